@@ -97,7 +97,9 @@ export function connect(game: Game, admit: Admission): Connection {
       close();
       return RECEIVED.taken;
     }
-    return handlePacket(game, player.hero, known.name, known.packet.read(bytes)) ? RECEIVED.taken : RECEIVED.refused;
+    const outcome = handlePacket(game, player.hero, known.name, known.packet.read(bytes));
+    const isAnswered = outcome === "done" || outcome === "told";
+    return isAnswered ? RECEIVED.taken : RECEIVED.refused;
   }
 
   function close(): void {

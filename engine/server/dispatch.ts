@@ -11,7 +11,7 @@ import { WINDOW_BUTTONS } from "./items/stash-and-cube.ts";
 import { askForTrade, TRADE_BUTTONS } from "./items/trade.ts";
 import { travelByWaypoint, useObject } from "./map-objects.ts";
 import { inReach, MOVEMENT_HANDLERS, useUnit } from "./movement.ts";
-import type { PacketHandlers } from "./packet-handlers.ts";
+import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { PEOPLE_HANDLERS, talkTo } from "./people.ts";
 import { PLAYER_HANDLERS } from "./players.ts";
 import { sendQuests } from "./quests.ts";
@@ -25,7 +25,7 @@ const GENERAL: PacketHandlers = {
   interact: useUnit((game, hero, unit) => {
     switch (unit.kind) {
       case "monster":
-        return unit.row.isPerson && talkTo(game, hero, unit);
+        return unit.row.isPerson ? talkTo(game, hero, unit) : "invalid";
       case "object":
         return useObject(game, hero, unit);
       case "exit":
@@ -33,36 +33,36 @@ const GENERAL: PacketHandlers = {
       case "corpse":
         return lootCorpse(game, hero, unit);
       case "hero":
-        return unit !== hero && askForTrade(game, hero, unit);
+        return unit === hero ? "invalid" : askForTrade(game, hero, unit);
       default:
-        return false;
+        return "invalid";
     }
   }),
   waypoint(game, hero, { object, level }) {
-    if (hero.waypoint?.guid !== object || !inReach(hero, hero.waypoint)) return false;
+    if (hero.waypoint?.guid !== object || !inReach(hero, hero.waypoint)) return "invalid";
     if (level !== 0) return travelByWaypoint(game, hero, level);
     hero.waypoint = null;
-    return true;
+    return "done";
   },
   button(game, hero, { button, amountHigh, amountLow }) {
     const press = WINDOW_BUTTONS[button] ?? TRADE_BUTTONS[button];
-    return press?.(game, hero, amountHigh * 0x10000 + amountLow) ?? false;
+    return press?.(game, hero, amountHigh * 0x10000 + amountLow) ?? "invalid";
   },
   addStat: (game, hero, { stat, countLessOne }) => spendStatPoints(game, hero, stat, countLessOne + 1),
   questLogRequest(game, hero) {
     sendQuests(game, hero);
-    return true;
+    return "done";
   },
   respawn(game, hero) {
-    if (hero.mode !== PLAYER_MODE.DD) return false;
+    if (hero.mode !== PLAYER_MODE.DD) return "obvious";
     getUp(game, hero);
-    return true;
+    return "done";
   },
   // Nothing to do: the game doesn't pause for films, which only play in towns.
-  filmEnd: () => true,
+  filmEnd: () => "done",
   ping(game, hero, { tick }) {
     send(hero.client, SERVER_PACKETS.pong.compose({ tick, gameTick: game.tick }));
-    return true;
+    return "done";
   },
 };
 
@@ -86,12 +86,13 @@ const WHILE_DOWN: ReadonlySet<PacketName> = new Set([
 
 export const hasHandler = (name: PacketName): boolean => name in HANDLERS || HANDLED_BY_CONNECTION.has(name);
 
-/** Runs a packet's handler and sends the hero's resulting changes; returns false when the packet was refused. */
-export function handlePacket(game: Game, hero: Hero, name: PacketName, packet: unknown): boolean {
-  const handler = HANDLERS[name] as ((game: Game, hero: Hero, packet: unknown) => boolean) | undefined;
-  if (handler === undefined || (!isAlive(hero) && !WHILE_DOWN.has(name))) return false;
-  const taken = handler(game, hero, packet);
+/** Runs a packet's handler and sends the hero's resulting changes. */
+export function handlePacket(game: Game, hero: Hero, name: PacketName, packet: unknown): Outcome {
+  const handler = HANDLERS[name] as ((game: Game, hero: Hero, packet: unknown) => Outcome) | undefined;
+  if (handler === undefined) return "invalid";
+  if (!isAlive(hero) && !WHILE_DOWN.has(name)) return "obvious";
+  const outcome = handler(game, hero, packet);
   sendStats(hero);
   sendSkills(hero);
-  return taken;
+  return outcome;
 }

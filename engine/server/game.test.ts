@@ -146,7 +146,7 @@ test("the road to another act unloads one and loads the other", () => {
   const ground = loadGround(data.rows, readFile);
   const server = createGameServer({ data: { rows: data.rows, ground }, seed: 7, difficulty: 0 });
   const player = newPlayer(server, "Tova");
-  assert.ok(travelTo(server.game, player.hero, 40));
+  assert.equal(travelTo(server.game, player.hero, 40), "done");
   for (let tick = 0; tick < ACT_LOAD_TICKS; tick++) server.tick();
   const names = namesOf(player.receive());
   const inOrder = ["hideRoom", "unloadComplete", "loadAct", "revealRoom", "reassignUnit", "loadComplete"] as const;

@@ -9,6 +9,7 @@ import { itemsInUse } from "../rules/requirements.ts";
 import { canLearn, passiveBonus } from "../rules/skills.ts";
 import type { GameTables, SkillRow } from "../rules/tables.ts";
 import { derivedStat, type Game, type Hero, stat } from "./game.ts";
+import type { Outcome } from "./packet-handlers.ts";
 import { announceLevel } from "./players.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import { send, sendToWatchers } from "./visibility.ts";
@@ -120,23 +121,23 @@ const GROWS_WITH: Readonly<Record<number, readonly (readonly [stat: number, by: 
   ],
 };
 
-export function spendStatPoints(game: Game, hero: Hero, id: number, count: number): boolean {
-  if (id > STAT.vitality || count > stat(hero, STAT.statPoints)) return false;
+export function spendStatPoints(game: Game, hero: Hero, id: number, count: number): Outcome {
+  if (id > STAT.vitality || count > stat(hero, STAT.statPoints)) return "invalid";
   raise(hero, STAT.statPoints, -count);
   raise(hero, id, count);
   for (const [other, by] of GROWS_WITH[id] ?? []) raise(hero, other, by * count);
   updateDerivedStats(game, hero);
-  return true;
+  return "done";
 }
 
-export function spendSkillPoint(game: Game, hero: Hero, id: number): boolean {
+export function spendSkillPoint(game: Game, hero: Hero, id: number): Outcome {
   const skill = game.tables.skills[id];
   const { playerClass, skills } = hero;
   const learner = { playerClass, skills, level: stat(hero, STAT.level), skillPoints: stat(hero, STAT.skillPoints) };
-  if (skill === undefined || !canLearn(skill, learner)) return false;
+  if (skill === undefined || !canLearn(skill, learner)) return "invalid";
   raise(hero, STAT.skillPoints, -1);
   setSkillLevel(game, hero, id, (skills.get(id) ?? 0) + 1);
-  return true;
+  return "done";
 }
 
 /** Sets a skill's level regardless of its requirements. Ignores an unknown skill and a level below 1. */

@@ -7,6 +7,7 @@ import { type Game, type Hero, type Hireling, type Monster, stat, subtile } from
 import { pay } from "./items/gold.ts";
 import { wornAt } from "./items/inventory.ts";
 import { makeItem, plainItem } from "./items/item-generation.ts";
+import type { Outcome } from "./packet-handlers.ts";
 import { refuse } from "./players.ts";
 import { makeMonster, openSpot } from "./populate.ts";
 import { unitIdFields } from "./unit-packets.ts";
@@ -125,16 +126,16 @@ export function hirelingDied(unit: Monster): void {
 const withdrawResurrectOffer = ({ client }: Hero) =>
   send(client, SERVER_PACKETS.resurrectOffer.compose({ name: NO_NAME, price: 0 }));
 
-export function raiseHireling(game: Game, hero: Hero): boolean {
+export function raiseHireling(game: Game, hero: Hero): Outcome {
   const { hireling } = hero;
-  if (!hireling || hireling.unit) return false;
+  if (!hireling || hireling.unit) return "invalid";
   const price = resurrectPrice(hireling.seed, hireling.level);
   // The page has closed the conversation by now, and shows no deal's result.
   if (!pay(hero, price)) return refuse(hero, `You need ${price} gold for that.`);
   hireling.lifeShare = 100;
   callHireling(game, hero);
   withdrawResurrectOffer(hero);
-  return true;
+  return "done";
 }
 
 /** A hireling gains experience from his hero's kills. */

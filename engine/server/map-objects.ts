@@ -6,12 +6,13 @@ import { OBJECT_LINE, SHRINE } from "../rules/house-rules.ts";
 import { holdState } from "./combat/states.ts";
 import { type Game, type Hero, later, type MapObject } from "./game.ts";
 import { barrelLoot, chestLoot } from "./items/loot.ts";
+import type { Outcome } from "./packet-handlers.ts";
 import { waypointOf } from "./populate.ts";
 import { enterPortal, setObjectMode, travel } from "./travel.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import { send } from "./visibility.ts";
 
-type Use = (game: Game, hero: Hero, object: MapObject) => boolean;
+type Use = (game: Game, hero: Hero, object: MapObject) => Outcome;
 
 /** Plays an object's opening mode, then leaves it in the open mode. */
 function open(game: Game, hero: Hero, object: MapObject): void {
@@ -25,23 +26,23 @@ const USES: Readonly<Record<string, Use>> = {
     const locked = chest.detail !== 0;
     chest.detail = 0;
     chestLoot(game, chest, locked);
-    return true;
+    return "done";
   },
   break(game, hero, barrel) {
     open(game, hero, barrel);
     barrelLoot(game, barrel);
-    return true;
+    return "done";
   },
   shrine(game, hero, shrine) {
     setObjectMode(shrine, OBJECT_MODE.OP, hero);
     later(game, SHRINE.restTicks, () => setObjectMode(shrine, OBJECT_MODE.NU, null));
     holdState(game, hero, SHRINE.state, SHRINE.ticks);
-    return true;
+    return "done";
   },
   speak(_game, hero, object) {
     const lines = [{ menu: 0, stringId: OBJECT_LINE }];
     send(hero.client, SERVER_PACKETS.speech.compose({ ...unitIdFields(object), count: lines.length, lines }));
-    return true;
+    return "done";
   },
   portal: enterPortal,
   waypoint(game, hero, fire) {
@@ -51,12 +52,12 @@ const USES: Readonly<Record<string, Use>> = {
     if (byte < flags.length) flags[byte] = (flags[byte] as number) | bit;
     hero.waypoint = fire;
     send(hero.client, SERVER_PACKETS.waypoints.compose({ guid: fire.guid, flags }));
-    return true;
+    return "done";
   },
   stash(_game, hero, stash) {
     hero.stash = stash;
     send(hero.client, SERVER_PACKETS.window.compose({ code: WINDOW_CODE.stash }));
-    return true;
+    return "done";
   },
 };
 
@@ -66,17 +67,17 @@ function flagOf(game: Game, level = -1) {
   return { byte: number < 0 ? Number.POSITIVE_INFINITY : number >> 3, bit: 1 << (number & 7) };
 }
 
-export function useObject(game: Game, hero: Hero, object: MapObject): boolean {
-  if (!object.row.selectable[object.mode]) return false;
-  return USES[object.row.operate]?.(game, hero, object) ?? false;
+export function useObject(game: Game, hero: Hero, object: MapObject): Outcome {
+  if (!object.row.selectable[object.mode]) return "invalid";
+  return USES[object.row.operate]?.(game, hero, object) ?? "invalid";
 }
 
 /** Travels from an active waypoint to another that the hero has activated. */
-export function travelByWaypoint(game: Game, hero: Hero, levelId: number): boolean {
+export function travelByWaypoint(game: Game, hero: Hero, levelId: number): Outcome {
   const level = game.ground.levels.get(levelId);
   const { byte, bit } = flagOf(game, levelId);
   const isKnown = ((hero.waypoints[game.difficulty]?.[byte] ?? 0) & bit) !== 0;
-  if (level === undefined || !isKnown || levelId === hero.room?.level) return false;
+  if (level === undefined || !isKnown || levelId === hero.room?.level) return "obvious";
   travel(game, hero, level, waypointOf(game, level));
-  return true;
+  return "done";
 }

@@ -8,7 +8,7 @@ import { approach, setOut, type Walk, walkOn } from "../map/walking.ts";
 import { DRIFT, heroPace, REACH_SLACK } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { distance, type Game, type Hero, type Monster, type Order, stat, subtile, type Unit } from "./game.ts";
-import type { PacketHandlers } from "./packet-handlers.ts";
+import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { inTown } from "./populate.ts";
 import { movePacket, unitIdFields } from "./unit-packets.ts";
 import { place, send, sendToWatchers, updateVisibleRooms } from "./visibility.ts";
@@ -51,11 +51,11 @@ const isGoal = (walk: Walk | null, { x, y }: Xy) => {
   return goal !== undefined && Math.floor(goal.x) === x && Math.floor(goal.y) === y;
 };
 
-function walkToPoint(game: Game, hero: Hero, point: Xy, runs: boolean): boolean {
+function walkToPoint(game: Game, hero: Hero, point: Xy, runs: boolean): Outcome {
   // A held button repeats its command; the current walk continues.
-  if (hero.next === null && isGoal(hero.walk, point) && hero.runs === runs) return true;
+  if (hero.next === null && isGoal(hero.walk, point) && hero.runs === runs) return "done";
   goTo(game, hero, runs, (pace) => setOut(game.ground, hero.at, point, pace));
-  return true;
+  return "done";
 }
 
 const reachKind = (unit: Unit): ReachKind => {
@@ -79,13 +79,13 @@ export function seenUnit(game: Game, hero: Hero, { type, guid }: UnitId) {
   return unit && isSeen && unitIdFields(unit).type === type ? unit : undefined;
 }
 
-function walkToUnit(game: Game, hero: Hero, named: UnitId, runs: boolean, order?: Order): boolean {
+function walkToUnit(game: Game, hero: Hero, named: UnitId, runs: boolean, order?: Order): Outcome {
   const unit = seenUnit(game, hero, named);
-  if (unit === undefined) return false;
+  if (unit === undefined) return "invalid";
   // The hero walks right onto a ground item.
   const reach = unit.kind === "item" ? 0 : approachTo(reachKind(unit));
   goTo(game, hero, runs, (pace) => approach(game.ground, hero.at, unit.at, reach, pace), order);
-  return true;
+  return "done";
 }
 
 /** Stops a hero's walk. */
@@ -96,11 +96,12 @@ export function stop(hero: Hero): void {
   sendToWatchers(hero, movePacket(hero), hero.client);
 }
 
-type Use = (game: Game, hero: Hero, unit: Unit) => boolean;
+type Use = (game: Game, hero: Hero, unit: Unit) => Outcome;
 
-function useNow(game: Game, hero: Hero, named: UnitId, use: Use): boolean {
+function useNow(game: Game, hero: Hero, named: UnitId, use: Use): Outcome {
   const unit = seenUnit(game, hero, named);
-  return unit !== undefined && inReach(hero, unit) && use(game, hero, unit);
+  if (unit === undefined) return "invalid";
+  return inReach(hero, unit) ? use(game, hero, unit) : "obvious";
 }
 
 /**
@@ -109,7 +110,7 @@ function useNow(game: Game, hero: Hero, named: UnitId, use: Use): boolean {
  */
 export const useUnit =
   (use: Use) =>
-  (game: Game, hero: Hero, named: UnitId): boolean => {
+  (game: Game, hero: Hero, named: UnitId): Outcome => {
     const unit = seenUnit(game, hero, named);
     if (unit && !inReach(hero, unit)) {
       return walkToUnit(game, hero, named, hero.runs, () => void useNow(game, hero, named, use));
@@ -130,22 +131,22 @@ export function reassign(hero: Hero, fades: boolean): void {
 }
 
 /** Accepts the client's correction of its hero's position, if it is small and not too frequent. */
-function resync(game: Game, hero: Hero, point: Xy): boolean {
+function resync(game: Game, hero: Hero, point: Xy): Outcome {
   const here = subtile(hero);
-  if (hero.walk === null && here.x === point.x && here.y === point.y) return true;
+  if (hero.walk === null && here.x === point.x && here.y === point.y) return "done";
   const spot = standingAt(point);
   const isStep = distance(hero, { at: spot }) <= DRIFT.most && isClear(game.ground, hero.at, spot);
   const isBelieved = isStep && game.tick >= hero.driftsAfter;
   hero.driftsAfter = game.tick + DRIFT.every;
   // He is still on his way to what his client has him use already.
-  if (!isBelieved && hero.walk && hero.next) return false;
+  if (!isBelieved && hero.walk && hero.next) return "invalid";
   hero.walk = null;
   if (isBelieved) {
     step(game, hero, spot);
     sendToWatchers(hero, movePacket(hero), hero.client);
   } else reassign(hero, false);
   hero.mode = standingMode(hero);
-  return isBelieved;
+  return isBelieved ? "done" : "invalid";
 }
 
 /** Moves a hero or a monster one tick along its path. */

@@ -29,7 +29,7 @@ import { consumeItem, freeCell, inGrid, receiveItem, roomFor, rowOf, sendItem } 
 import { enchanted, makeItem, plainItem } from "./items/item-generation.ts";
 import { identifyAll } from "./items/item-handlers.ts";
 import { inReach } from "./movement.ts";
-import type { PacketHandlers } from "./packet-handlers.ts";
+import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { questBit } from "./quest-record.ts";
 import { answerTalk, lineHeard, questLines } from "./quests.ts";
 import { travelTo } from "./travel.ts";
@@ -51,7 +51,7 @@ const talkWith = (hero: Hero, guid: number): Talk | null =>
 
 const MOST_LINES = 8;
 
-export function talkTo(game: Game, hero: Hero, person: Monster): boolean {
+export function talkTo(game: Game, hero: Hero, person: Monster): Outcome {
   face(person, hero.at);
   sendToWatchers(
     person,
@@ -62,7 +62,7 @@ export function talkTo(game: Game, hero: Hero, person: Monster): boolean {
   send(hero.client, SERVER_PACKETS.speech.compose({ ...unitIdFields(person), count: lines.length, lines }));
   answerTalk(game, hero, person);
   beginTalk(hero, person);
-  return true;
+  return "done";
 }
 
 function beginTalk(hero: Hero, person: Monster): void {
@@ -87,8 +87,10 @@ function layOutGoods(game: Game, hero: Hero, talk: Talk): void {
   }
 }
 
-function sendDealResult(hero: Hero, result: number, guid: number): void {
+/** The page says why there was no deal. */
+function answerDeal(hero: Hero, result: number, guid: number): Outcome {
   send(hero.client, SERVER_PACKETS.deal.compose({ result, guid, gold: stat(hero, STAT.gold) }));
+  return result === DEAL_RESULT.done ? "done" : "told";
 }
 
 /** Potions and scrolls never sell out. */
@@ -139,19 +141,19 @@ function repair(game: Game, hero: Hero, items: readonly Item[]): number {
   return DEAL_RESULT.done;
 }
 
-type Request = (game: Game, hero: Hero, person: Monster, third: number) => boolean;
+type Request = (game: Game, hero: Hero, person: Monster, third: number) => Outcome;
 
 const openShop =
   (gambles: boolean): Request =>
   (game, hero, person) => {
     const talk = talkWith(hero, person.guid);
-    if (!talk || !does(person).sells || (gambles && !offers(person, "gamble"))) return false;
+    if (!talk || !does(person).sells || (gambles && !offers(person, "gamble"))) return "invalid";
     talk.gambles = gambles;
     // It costs as much as all else that happens in a tick.
-    if (hero.servedAt === game.tick) return talk.goods.size > 0;
+    if (hero.servedAt === game.tick) return talk.goods.size > 0 ? "done" : "invalid";
     hero.servedAt = game.tick;
     layOutGoods(game, hero, talk);
-    return true;
+    return "done";
   };
 
 const REQUESTS: Readonly<Record<number, Request>> = {
@@ -159,16 +161,16 @@ const REQUESTS: Readonly<Record<number, Request>> = {
   [NPC_REQUEST.gamble]: openShop(true),
   [NPC_REQUEST.hireList](game, hero, person) {
     const talk = talkWith(hero, person.guid);
-    if (!talk || !hasHirelings(person.row.classId)) return false;
+    if (!talk || !hasHirelings(person.row.classId)) return "invalid";
     talk.offers = makeOffers(game, hero);
     sendOffers(hero, talk.offers);
-    return true;
+    return "done";
   },
   /** This packet arrives after the conversation has ended. */
   [NPC_REQUEST.travel](game, hero, person, level) {
     const road = ROADS[person.row.classId];
     const isOpen = road && isOpenRoad(road, (word) => questBit(game, hero, word), hero.expansion);
-    if (!isOpen || road.level !== level) return false;
+    if (!isOpen || road.level !== level) return "invalid";
     return travelTo(game, hero, level);
   },
 };
@@ -177,70 +179,68 @@ export const PEOPLE_HANDLERS: PacketHandlers = {
   /** This packet arrives twice per conversation. */
   npcChatStart(game, hero, { type, guid }) {
     const person = type === UNIT_TYPE.monster ? nearby(game, hero, guid) : undefined;
-    if (person) beginTalk(hero, person);
-    return person !== undefined;
+    if (!person) return "invalid";
+    beginTalk(hero, person);
+    return "done";
   },
 
   npcChatEnd(_game, hero, { guid }) {
     if (talkWith(hero, guid)) hero.talk = null;
-    return true;
+    return "done";
   },
 
   messageDone(game, hero, { person, stringId }) {
     // An object's line is acknowledged without a speaker.
-    if (person === NOBODY) return stringId === OBJECT_LINE;
+    if (person === NOBODY) return stringId === OBJECT_LINE ? "done" : "invalid";
     const talk = talkWith(hero, person);
-    if (talk) lineHeard(game, hero, talk.person, stringId);
-    return talk !== null;
+    if (!talk) return "invalid";
+    lineHeard(game, hero, talk.person, stringId);
+    return "done";
   },
 
   request(game, hero, { action, person: guid, third }) {
     const person = nearby(game, hero, guid);
-    return person !== undefined && (REQUESTS[action]?.(game, hero, person, third) ?? false);
+    return (person && REQUESTS[action]?.(game, hero, person, third)) ?? "invalid";
   },
 
   buy(game, hero, { person, item, deal }) {
     const talk = talkWith(hero, person);
     const ware = talk?.goods.get(item);
-    if (!talk || !ware) return false;
-    sendDealResult(hero, buy(game, hero, talk, ware, deal >= BUY_FLAG.many), item);
-    return true;
+    if (!talk || !ware) return "invalid";
+    return answerDeal(hero, buy(game, hero, talk, ware, deal >= BUY_FLAG.many), item);
   },
 
   sell(game, hero, { person, item }) {
     const talk = talkWith(hero, person);
-    if (!talk || !does(talk.person).sells) return false;
-    sendDealResult(hero, sell(game, hero, hero.items.get(item)), item);
-    return true;
+    if (!talk || !does(talk.person).sells) return "invalid";
+    return answerDeal(hero, sell(game, hero, hero.items.get(item)), item);
   },
 
   repair(game, hero, { person, item, durability }) {
     const talk = talkWith(hero, person);
-    if (!talk || !offers(talk.person, "tradeAndRepair")) return false;
+    if (!talk || !offers(talk.person, "tradeAndRepair")) return "invalid";
     const all = item === 0 && durability === REPAIR_ALL;
     const items = all ? [...hero.items.values()] : [hero.items.get(item)];
     const worn = items.filter((one) => one !== undefined).filter((one) => isOnHim(one) && needsRepair(one.bits));
-    sendDealResult(hero, repair(game, hero, worn), item);
-    return true;
+    return answerDeal(hero, repair(game, hero, worn), item);
   },
 
   hire(game, hero, { person, name }) {
     const talk = talkWith(hero, person);
-    if (!talk) return false;
+    if (!talk) return "invalid";
     const offer = talk.offers.find((one) => one.name === name);
-    sendDealResult(hero, hire(game, hero, offer), name);
-    return true;
+    return answerDeal(hero, hire(game, hero, offer), name);
   },
 
   identifyAll(game, hero, { person: guid }) {
     const person = nearby(game, hero, guid);
-    if (!person || !offers(person, "identify")) return false;
+    if (!person || !offers(person, "identify")) return "invalid";
     identifyAll(game, hero);
-    return true;
+    return "done";
   },
 
   resurrectHireling(game, hero, { person: guid }) {
     const person = nearby(game, hero, guid);
-    return person !== undefined && raisesHirelings(person.row.classId) && raiseHireling(game, hero);
+    return person && raisesHirelings(person.row.classId) ? raiseHireling(game, hero) : "invalid";
   },
 };

@@ -15,7 +15,7 @@ import {
 import { HOSTILE_LEVEL, PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
 import { COOLDOWN, VOICE } from "../rules/house-rules.ts";
 import { type Game, type Hero, newGuid, seenBy, stat } from "./game.ts";
-import type { PacketHandlers } from "./packet-handlers.ts";
+import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { inTown } from "./populate.ts";
 import { isHostile, relationTo } from "./relations.ts";
 import { unitIdFields } from "./unit-packets.ts";
@@ -147,19 +147,20 @@ function changeRelation(hero: Hero, other: Hero, relation: number, on: boolean):
   if (flags !== before && detail !== undefined) send(other.client, notice(EVENT_LINE.relation, hero, detail));
 }
 
-function declareHostility(game: Game, hero: Hero, other: Hero): boolean {
+function declareHostility(game: Game, hero: Hero, other: Hero): Outcome {
   const grown = [hero, other].every((each) => stat(each, STAT.level) >= HOSTILE_LEVEL);
   const isAllowed = inTown(hero) && (grown || isHostile(other, hero));
   const isTooSoon = game.tick < hero.social.hostileAfter;
   if (!isAllowed || isTooSoon) {
     refuseRelation(hero, other);
-    if (isAllowed) send(hero.client, notice(EVENT_LINE.waitBeforeHostility, other));
-    return isAllowed;
+    if (!isAllowed) return refuse(hero, `That needs a town, and level ${HOSTILE_LEVEL} for both of you.`);
+    send(hero.client, notice(EVENT_LINE.waitBeforeHostility, other));
+    return "told";
   }
   hero.social.hostileAfter = game.tick + COOLDOWN.hostility;
   if (hero.social.party !== null && hero.social.party === other.social.party) leaveParty(game, hero);
   changeRelation(hero, other, RELATION.hostile, true);
-  return true;
+  return "done";
 }
 
 function tellPartyStates(hero: Hero, other: Hero): void {
@@ -199,85 +200,85 @@ function leaveParty(game: Game, hero: Hero): void {
 }
 
 /** Tells the player why his request has no effect. */
-export function refuse(hero: Hero, reason: string): true {
+export function refuse(hero: Hero, reason: string): Outcome {
   send(hero.client, line(hero, CHAT_KIND.system, reason, UNIT_TYPE.player));
-  return true;
+  return "told";
 }
 
 const refuseEnemy = (hero: Hero, other: Hero) => refuse(hero, `${other.name} and you are enemies.`);
 
-type PartyStep = (game: Game, hero: Hero, other: Hero) => boolean;
+type PartyStep = (game: Game, hero: Hero, other: Hero) => Outcome;
 
 const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
   [PARTY_ACTION.invite](_game, hero, other) {
-    if (hero.social.invites.has(other)) return false;
+    if (hero.social.invites.has(other)) return "invalid";
     if (isHostile(hero, other)) return refuseEnemy(hero, other);
     if (other.social.party !== null) return refuse(hero, `${other.name} is in a party already.`);
     hero.social.invites.add(other);
     tellPartyStates(hero, other);
     send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.invites));
-    return true;
+    return "done";
   },
   [PARTY_ACTION.cancel](_game, hero, other) {
-    if (!hero.social.invites.delete(other)) return false;
+    if (!hero.social.invites.delete(other)) return "invalid";
     tellPartyStates(hero, other);
     send(other.client, notice(EVENT_LINE.relation, hero, RELATION_NOTICE.invitationCancelled));
-    return true;
+    return "done";
   },
   [PARTY_ACTION.accept](game, hero, other) {
-    if (!other.social.invites.has(hero)) return false;
+    if (!other.social.invites.has(hero)) return "invalid";
     if (isHostile(hero, other)) return refuseEnemy(hero, other);
     if (hero.social.party !== null) return refuse(hero, "You are in a party already.");
     const party = other.social.party ?? newGuid(game) % NO_PARTY;
     if (other.social.party === null) joinParty(game, other, party);
     joinParty(game, hero, party);
-    return true;
+    return "done";
   },
   [PARTY_ACTION.leave](game, hero) {
-    const isMember = hero.social.party !== null;
+    if (hero.social.party === null) return "invalid";
     leaveParty(game, hero);
-    return isMember;
+    return "done";
   },
 };
 
 export const PLAYER_HANDLERS: PacketHandlers = {
   chat(game, hero, { kind, text, name }) {
-    if (!isSayable(text, name)) return false;
+    if (!isSayable(text, name)) return "invalid";
     if (kind === CHAT_KIND.whisper) whisper(game, hero, name, text);
     else {
       for (const other of playing(game)) {
         if (hears(other, hero)) send(other.client, line(hero, CHAT_KIND.said, text, SAID_BY));
       }
     }
-    return true;
+    return "done";
   },
 
   overheadLine(_game, hero, { text }) {
-    if (!isSayable(text, "")) return false;
+    if (!isSayable(text, "")) return "invalid";
     for (const other of seenBy(hero)) {
       if (hears(other, hero)) send(other.client, line(hero, CHAT_KIND.overhead, text, UNIT_TYPE.player));
     }
-    return true;
+    return "done";
   },
 
   phrase(_game, hero, { phrase }) {
-    if (phrase < VOICE.firstPhrase || phrase > VOICE.lastPhrase) return false;
+    if (phrase < VOICE.firstPhrase || phrase > VOICE.lastPhrase) return "invalid";
     sendToWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...unitIdFields(hero), event: phrase }));
-    return true;
+    return "done";
   },
 
   relation(game, hero, { relation, on, guid }) {
     const other = heroOf(game, guid);
-    if (!other || other === hero || RELATION_FLAGS[relation] === undefined) return false;
+    if (!other || other === hero || RELATION_FLAGS[relation] === undefined) return "invalid";
     if (relation === RELATION.hostile && on !== 0) return declareHostility(game, hero, other);
     changeRelation(hero, other, relation, on !== 0);
-    return true;
+    return "done";
   },
 
   party(game, hero, { action, guid }) {
     const other = heroOf(game, guid);
     const step = PARTY_STEPS[action];
-    if (!step || !other || (other === hero && action !== PARTY_ACTION.leave)) return false;
+    if (!step || !other || (other === hero && action !== PARTY_ACTION.leave)) return "invalid";
     return step(game, hero, other);
   },
 };

@@ -85,20 +85,20 @@ export const SKILL_CHOICE_HANDLERS: PacketHandlers = {
   selectSkill(game, hero, { skill }) {
     const left = skill >= LEFT_HAND;
     const id = left ? skill - LEFT_HAND : skill;
-    if (!mayHold(game, hero, id, left)) return false;
+    if (!mayHold(game, hero, id, left)) return "invalid";
     hero.selected = left ? { ...hero.selected, left: id } : { ...hero.selected, right: id };
     send(hero.client, inHand(id, left));
-    return true;
+    return "done";
   },
 
   bindHotkey(game, hero, { binding }) {
     const slot = binding >>> 16;
     const { skill, left } = readHotkey(binding);
-    if (slot >= hero.hotkeys.length) return false;
-    if (skill >= 0 && !mayHold(game, hero, skill, left)) return false;
+    if (slot >= hero.hotkeys.length) return "invalid";
+    if (skill >= 0 && !mayHold(game, hero, skill, left)) return "invalid";
     hero.hotkeys[slot] = skill < 0 ? null : { binding: hotkeyBinding(skill, left), owner: NOBODY };
     tellHotkey(hero, slot);
-    return true;
+    return "done";
   },
 
   addSkill: (game, hero, { skill }) => spendSkillPoint(game, hero, skill),

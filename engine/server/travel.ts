@@ -10,6 +10,7 @@ import { type Game, type Hero, later, type MapObject, newGuid, type Portal } fro
 import { callHireling } from "./hirelings.ts";
 import { endTrade } from "./items/trade.ts";
 import { reassign, standingMode } from "./movement.ts";
+import type { Outcome } from "./packet-handlers.ts";
 import { arrivalPoint, openSpot, spotBesideHeroes, townOf } from "./populate.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import {
@@ -67,11 +68,11 @@ export function travel(game: Game, hero: Hero, level: Level, goal: Xy): void {
 }
 
 /** Moves the hero to another level through an exit. */
-export function travelTo(game: Game, hero: Hero, levelId: number): boolean {
+export function travelTo(game: Game, hero: Hero, levelId: number): Outcome {
   const level = game.ground.levels.get(levelId);
-  if (level === undefined) return false;
+  if (level === undefined) return "invalid";
   travel(game, hero, level, arrivalPoint(game, level, hero.room?.level ?? null));
-  return true;
+  return "done";
 }
 
 /** Opens a portal between the hero and his act's town, and closes his previous one. */
@@ -105,16 +106,16 @@ export function closePortal(game: Game, portal: Portal): void {
 }
 
 /** Takes a hero through a portal; it closes when its owner returns from the town. */
-export function enterPortal(game: Game, hero: Hero, ring: MapObject): boolean {
+export function enterPortal(game: Game, hero: Hero, ring: MapObject): Outcome {
   const portal = [...game.heroes].map((owner) => owner.portal).find((open) => open?.ends.includes(ring));
-  if (!portal || ring.mode !== OBJECT_MODE.ON) return false;
+  if (!portal || ring.mode !== OBJECT_MODE.ON) return "invalid";
   const [away, home] = portal.ends;
   const other = ring === away ? home : away;
   const level = game.ground.levels.get(other.room?.level ?? -1);
-  if (level === undefined) return false;
+  if (level === undefined) return "invalid";
   travel(game, hero, level, openSpot(game, other.at, 2));
   if (ring === home && portal.owner === hero) closePortal(game, portal);
-  return true;
+  return "done";
 }
 
 /** Sets a map object's mode and informs the clients; `user` is null when it changes by itself. */

@@ -16,6 +16,8 @@ import { refreshAll, sendResources, sendStats, updateDerivedStats } from "../her
 import { pay } from "../items/gold.ts";
 import { canWear, fits, freePlace, moveItem, settleBelt, wornAt, wornItem } from "../items/inventory.ts";
 import { endTrade } from "../items/trade.ts";
+import type { Outcome } from "../packet-handlers.ts";
+import { refuse } from "../players.ts";
 import { arrivalPoint, townOf } from "../populate.ts";
 import { travel } from "../travel.ts";
 import { unitIdFields } from "../unit-packets.ts";
@@ -102,8 +104,8 @@ const mayLoot = (hero: Hero, { owner }: Corpse) =>
   owner === hero || ((owner.social.relations.get(hero) ?? 0) & RELATION_FLAG.loot) !== 0;
 
 /** Everything that there is room for goes back to where it was worn, or into the pack. */
-export function lootCorpse(game: Game, hero: Hero, corpse: Corpse): boolean {
-  if (!mayLoot(hero, corpse)) return false;
+export function lootCorpse(game: Game, hero: Hero, corpse: Corpse): Outcome {
+  if (!mayLoot(hero, corpse)) return refuse(hero, `${corpse.owner.name} has not allowed you to take that.`);
   // What lent him the strength for his own things may still lie there.
   const mayWear = corpse.owner === hero ? fits : canWear;
   for (const item of [...corpse.items.values()]) {
@@ -118,7 +120,7 @@ export function lootCorpse(game: Game, hero: Hero, corpse: Corpse): boolean {
     moveItem(game, hero, item, at);
   }
   if (corpse.items.size === 0) removeCorpse(game, corpse);
-  return true;
+  return "done";
 }
 
 export function removeCorpse(game: Game, corpse: Corpse): void {

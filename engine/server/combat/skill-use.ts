@@ -23,7 +23,7 @@ import { isAlive, refresh } from "../heroes.ts";
 import { rowOf, usePiece, weaponInHand } from "../items/inventory.ts";
 import { readScroll } from "../items/scrolls.ts";
 import { inReach, inTurn, seenUnit, stop } from "../movement.ts";
-import type { PacketHandlers } from "../packet-handlers.ts";
+import type { Outcome, PacketHandlers } from "../packet-handlers.ts";
 import { inTown } from "../populate.ts";
 import { isHostile } from "../relations.ts";
 import { skillLevel } from "../skill-choice.ts";
@@ -47,18 +47,18 @@ const mayHurt = (hero: Hero, target: Target): boolean =>
     ? isEnemy(target) && isAliveMonster(target)
     : target !== hero && isAlive(target) && isHostile(hero, target) && !inTown(hero) && !inTown(target);
 
-function useSkill(game: Game, hero: Hero, left: boolean, at: Xy, pointed: Target | null): boolean {
+function useSkill(game: Game, hero: Hero, left: boolean, at: Xy, pointed: Target | null): Outcome {
   const chosen = game.tables.skills[left ? hero.selected.left : hero.selected.right];
-  if (chosen === undefined || chosen.passive) return false;
+  if (chosen === undefined || chosen.passive) return "invalid";
   const weapon = weaponInHand(game, hero);
   const skill = withWeapon(chosen, weapon && rowOf(game, weapon));
   // A skill that the hero casts on himself ignores the unit under the pointer.
   const target = HARMFUL.has(skill.does) ? pointed : null;
-  if (target !== null && !mayHurt(hero, target)) return false;
+  if (target !== null && !mayHurt(hero, target)) return "obvious";
   const level = skillLevel(hero, skill.id);
-  if (level === 0 || stat(hero, STAT.mana) < manaCost(skill, level)) return false;
+  if (level === 0 || stat(hero, STAT.mana) < manaCost(skill, level)) return "obvious";
   inTurn(game, hero, () => begin(game, hero, { skill, level, at, target }));
-  return true;
+  return "done";
 }
 
 /**
@@ -164,16 +164,16 @@ const JITTER = 2;
 
 /** A held button repeats its order all the time. One that comes early belongs to the skill that the hero is still at. */
 const unlessEarly =
-  <T>(use: (game: Game, hero: Hero, packet: T) => boolean) =>
-  (game: Game, hero: Hero, packet: T): boolean =>
-    hero.busyUntil - game.tick > HANDS.goesOn + JITTER || use(game, hero, packet);
+  <T>(use: (game: Game, hero: Hero, packet: T) => Outcome) =>
+  (game: Game, hero: Hero, packet: T): Outcome =>
+    hero.busyUntil - game.tick > HANDS.goesOn + JITTER ? "done" : use(game, hero, packet);
 
 const atPoint = (left: boolean) => (game: Game, hero: Hero, point: Xy) =>
   useSkill(game, hero, left, standingAt(point), null);
 
 const onUnit = (left: boolean) => (game: Game, hero: Hero, named: { type: number; guid: number }) => {
   const unit = seenUnit(game, hero, named);
-  if (unit?.kind !== "monster" && unit?.kind !== "hero") return false;
+  if (unit?.kind !== "monster" && unit?.kind !== "hero") return "invalid";
   return useSkill(game, hero, left, unit.at, unit);
 };
 

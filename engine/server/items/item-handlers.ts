@@ -9,7 +9,8 @@ import type { Game, GroundItem, Hero, Item } from "../game.ts";
 import { refresh, updateDerivedStats } from "../heroes.ts";
 import { hirelingHurt } from "../hirelings.ts";
 import { useUnit } from "../movement.ts";
-import type { PacketHandlers } from "../packet-handlers.ts";
+import type { Outcome, PacketHandlers } from "../packet-handlers.ts";
+import { refuse } from "../players.ts";
 import { remove, send } from "../visibility.ts";
 import { pay, receiveGold, roomForGold } from "./gold.ts";
 import {
@@ -53,20 +54,20 @@ const held = (hero: Hero, guid: number): Item | undefined => {
 const mayLieOn = (hero: Hero, item: Item, page: number): boolean =>
   isOpen(hero, page) && !(page === ITEM_PAGE.cube && item.bits.code === CUBE_CODE);
 
-function pickUp(game: Game, hero: Hero, pile: GroundItem): boolean {
+function pickUp(game: Game, hero: Hero, pile: GroundItem): Outcome {
   if (pile.item.bits.code === GOLD_CODE) return pickUpGold(game, hero, pile);
   const at = roomFor(game, hero, pile.item);
-  if (at === null) return false;
+  if (at === null) return refuse(hero, "You have no room for that.");
   remove(game, pile);
   receiveItem(game, hero, pile.item, at);
-  return true;
+  return "done";
 }
 
-function pickUpGold(game: Game, hero: Hero, pile: GroundItem): boolean {
-  if (roomForGold(hero) === 0) return false;
+function pickUpGold(game: Game, hero: Hero, pile: GroundItem): Outcome {
+  if (roomForGold(hero) === 0) return refuse(hero, "You can carry no more gold.");
   remove(game, pile);
   receiveGold(game, hero, pile.item.bits.gold, pile.at);
-  return true;
+  return "done";
 }
 
 function wear(game: Game, hero: Hero, item: Item, bodyLoc: number): void {
@@ -86,16 +87,16 @@ const DRINKS: Readonly<Record<string, Drink>> = {
   both: drink(STAT.life, STAT.mana),
 };
 
-function use(game: Game, hero: Hero, item: Item): boolean {
+function use(game: Game, hero: Hero, item: Item): Outcome {
   const row = rowOf(game, item);
   const effect = DRINKS[row.use];
   if (effect) {
     effect(hero, row.amount);
     consumeItem(game, hero, item);
-    return true;
+    return "done";
   }
   if (row.use === "cube") return openCube(hero);
-  return row.use !== "" && readItem(game, hero, item, row.use);
+  return row.use === "" ? "invalid" : readItem(game, hero, item, row.use);
 }
 
 const BELT_COLUMNS = 4;
@@ -115,14 +116,14 @@ function moveBeltDown(game: Game, hero: Hero, slot: number): void {
   }
 }
 
-function drinkForHireling(game: Game, hero: Hero, item: Item): boolean {
+function drinkForHireling(game: Game, hero: Hero, item: Item): Outcome {
   const unit = hero.hireling?.unit;
   const { use: effect, amount } = rowOf(game, item);
-  if (!unit || (effect !== "heal" && effect !== "both")) return false;
+  if (!unit || (effect !== "heal" && effect !== "both")) return "invalid";
   unit.life = Math.min(unit.lifeMax, unit.life + amount);
   hirelingHurt(unit);
   consumeItem(game, hero, item);
-  return true;
+  return "done";
 }
 
 function identify(game: Game, hero: Hero, item: Item): void {
@@ -135,9 +136,9 @@ export function identifyAll(game: Game, hero: Hero): void {
   for (const item of hero.items.values()) if (!(item.bits.flags & ITEM_FLAG.identified)) identify(game, hero, item);
 }
 
-function fillSocket(game: Game, hero: Hero, gem: Item, target: Item): boolean {
+function fillSocket(game: Game, hero: Hero, gem: Item, target: Item): Outcome {
   const { sockets, properties } = target.bits;
-  if (!rowOf(game, gem).types.has("gemr") || target.fillings.length >= sockets) return false;
+  if (!rowOf(game, gem).types.has("gemr") || target.fillings.length >= sockets) return "invalid";
   const value = itemStat(target.bits, GEM_STAT.stat) + GEM_STAT.value;
   const filled = {
     ...target,
@@ -154,88 +155,91 @@ function fillSocket(game: Game, hero: Hero, gem: Item, target: Item): boolean {
   hero.items.set(target.guid, filled);
   sendItem(game, hero, filled);
   updateDerivedStats(game, hero);
-  return true;
+  return "done";
 }
 
 export const ITEM_HANDLERS: PacketHandlers = {
-  pickUp: useUnit((game, hero, unit) => unit.kind === "item" && pickUp(game, hero, unit)),
+  pickUp: useUnit((game, hero, unit) => (unit.kind === "item" ? pickUp(game, hero, unit) : "invalid")),
 
   dropCursor(game, hero, { item: guid }) {
     const item = held(hero, guid);
-    // The page drops no quest item either. A hero without his cube could never reach what is in it.
-    if (!item || rowOf(game, item).isQuestItem) return false;
+    if (!item) return "invalid";
+    // A hero without his cube could never reach what is in it.
+    if (rowOf(game, item).isQuestItem) return refuse(hero, "You may need that yet.");
     detachItem(hero, item);
     dropItem(game, item, hero.at);
-    return true;
+    return "done";
   },
 
   toGrid(game, hero, { item: guid, x, y, page }) {
     const item = held(hero, guid);
-    if (!item || !mayLieOn(hero, item, page)) return false;
-    if (underneath(game, hero, item, page, x, y)?.length !== 0) return false;
+    if (!item || !mayLieOn(hero, item, page)) return "invalid";
+    if (underneath(game, hero, item, page, x, y)?.length !== 0) return "invalid";
     moveItem(game, hero, item, inGrid(page, x, y));
     if (page === ITEM_PAGE.ownOffer) offerChanged(game, hero, item);
-    return true;
+    return "done";
   },
 
   fromGrid(game, hero, { item: guid }) {
     const item = hero.items.get(guid);
-    if (item?.bits.mode !== ITEM_MODE.stored || !isOpen(hero, item.bits.page) || cursorItem(hero)) return false;
+    if (item?.bits.mode !== ITEM_MODE.stored || !isOpen(hero, item.bits.page) || cursorItem(hero)) return "invalid";
     const { page } = item.bits;
     moveItem(game, hero, item, ON_CURSOR);
     if (page === ITEM_PAGE.ownOffer) offerChanged(game, hero, item);
-    return true;
+    return "done";
   },
 
   swapCursorBuffer(game, hero, { cursor, target: guid, x, y }) {
     const item = held(hero, cursor);
     const target = hero.items.get(guid);
-    if (!item || target?.bits.mode !== ITEM_MODE.stored) return false;
+    if (!item || target?.bits.mode !== ITEM_MODE.stored) return "invalid";
     const { page } = target.bits;
-    if (!mayLieOn(hero, item, page)) return false;
+    if (!mayLieOn(hero, item, page)) return "invalid";
     const under = underneath(game, hero, item, page, x, y);
-    if (under?.length !== 1 || under[0] !== target) return false;
+    if (under?.length !== 1 || under[0] !== target) return "invalid";
     moveItem(game, hero, target, ON_CURSOR);
     moveItem(game, hero, item, inGrid(page, x, y));
     if (page === ITEM_PAGE.ownOffer) for (const moved of [target, item]) offerChanged(game, hero, moved);
-    return true;
+    return "done";
   },
 
   equip(game, hero, { item: guid, bodyLoc }) {
     const item = held(hero, guid);
-    if (!item || wornItem(hero, bodyLoc) || !canWear(game, hero, item, bodyLoc)) return false;
+    if (!item || wornItem(hero, bodyLoc)) return "invalid";
+    if (!canWear(game, hero, item, bodyLoc)) return refuse(hero, "You can't wear that.");
     wear(game, hero, item, bodyLoc);
-    return true;
+    return "done";
   },
 
   unequip(game, hero, { bodyLoc }) {
     const item = wornItem(hero, bodyLoc);
-    if (!item || cursorItem(hero)) return false;
+    if (!item || cursorItem(hero)) return "invalid";
     moveItem(game, hero, item, ON_CURSOR);
     settleBelt(game, hero);
-    return true;
+    return "done";
   },
 
   swapWithBody(game, hero, { item: guid, bodyLoc }) {
     const item = held(hero, guid);
     const worn = wornItem(hero, bodyLoc);
-    if (!item || !worn || !canWear(game, hero, item, bodyLoc)) return false;
+    if (!item || !worn) return "invalid";
+    if (!canWear(game, hero, item, bodyLoc)) return refuse(hero, "You can't wear that.");
     moveItem(game, hero, worn, ON_CURSOR);
     wear(game, hero, item, bodyLoc);
-    return true;
+    return "done";
   },
 
   useItem(game, hero, { item: guid }) {
     const item = atHand(hero, guid);
-    return item !== undefined && item.bits.mode !== ITEM_MODE.cursor && use(game, hero, item);
+    return item && item.bits.mode !== ITEM_MODE.cursor ? use(game, hero, item) : "invalid";
   },
 
   stackItems(game, hero, { cursor, target: guid }) {
     const item = held(hero, cursor);
     const target = atHand(hero, guid) ?? storedOn(hero, ITEM_PAGE.ownOffer).find((offered) => offered.guid === guid);
-    if (!item || !target || item === target || !isAlike(item, target)) return false;
+    if (!item || !target || item === target || !isAlike(item, target)) return "invalid";
     const moved = Math.min(item.bits.quantity, MOST_STACKED - target.bits.quantity);
-    if (!rowOf(game, item).stackable || moved <= 0) return false;
+    if (!rowOf(game, item).stackable || moved <= 0) return "invalid";
     target.bits = { ...target.bits, quantity: target.bits.quantity + moved };
     sendItem(game, hero, target);
     if (target.bits.page === ITEM_PAGE.ownOffer) offerChanged(game, hero, target);
@@ -244,122 +248,123 @@ export const ITEM_HANDLERS: PacketHandlers = {
       item.bits = { ...item.bits, quantity: item.bits.quantity - moved };
       sendItem(game, hero, item);
     }
-    return true;
+    return "done";
   },
 
   unstackItem(game, hero, { item: guid }) {
     const item = atHand(hero, guid);
     const half = (item?.bits.quantity ?? 0) >> 1;
-    if (!item || half === 0 || cursorItem(hero)) return false;
+    if (!item || half === 0 || cursorItem(hero)) return "invalid";
     item.bits = { ...item.bits, quantity: item.bits.quantity - half };
     sendItem(game, hero, item);
     receiveItem(game, hero, makeItem(game, { ...item.bits, quantity: half }), ON_CURSOR);
-    return true;
+    return "done";
   },
 
   beltPlace(game, hero, { cursor, slot }) {
     const item = held(hero, cursor);
-    if (!item || !fitsBelt(game, item) || slot >= beltSize(game, hero) || beltItem(hero, slot)) return false;
+    if (!item || !fitsBelt(game, item) || slot >= beltSize(game, hero) || beltItem(hero, slot)) return "invalid";
     // Like a drop into a shaft: a key drinks only from the lowest row.
     let lowest = slot % BELT_COLUMNS;
     while (beltItem(hero, lowest)) lowest += BELT_COLUMNS;
     moveItem(game, hero, item, inBelt(lowest));
-    return true;
+    return "done";
   },
 
   beltLift(game, hero, { item: guid }) {
     const item = hero.items.get(guid);
-    if (item?.bits.mode !== ITEM_MODE.belt || cursorItem(hero)) return false;
+    if (item?.bits.mode !== ITEM_MODE.belt || cursorItem(hero)) return "invalid";
     const slot = item.bits.x;
     moveItem(game, hero, item, ON_CURSOR);
     moveBeltDown(game, hero, slot);
-    return true;
+    return "done";
   },
 
   beltSwap(game, hero, { cursor, target: guid }) {
     const item = held(hero, cursor);
     const target = hero.items.get(guid);
-    if (!item || target?.bits.mode !== ITEM_MODE.belt || !fitsBelt(game, item)) return false;
+    if (!item || target?.bits.mode !== ITEM_MODE.belt || !fitsBelt(game, item)) return "invalid";
     const slot = target.bits.x;
     moveItem(game, hero, target, ON_CURSOR);
     moveItem(game, hero, item, inBelt(slot));
-    return true;
+    return "done";
   },
 
   useBeltItem(game, hero, { item: guid, onHireling }) {
     const item = hero.items.get(guid);
-    if (item?.bits.mode !== ITEM_MODE.belt) return false;
+    if (item?.bits.mode !== ITEM_MODE.belt) return "invalid";
     const slot = item.bits.x;
-    const used = onHireling === 1 ? drinkForHireling(game, hero, item) : use(game, hero, item);
-    if (used && !hero.items.has(guid)) moveBeltDown(game, hero, slot);
-    return used;
+    const outcome = onHireling === 1 ? drinkForHireling(game, hero, item) : use(game, hero, item);
+    if (!hero.items.has(guid)) moveBeltDown(game, hero, slot);
+    return outcome;
   },
 
   shiftToBelt(game, hero, { item: guid }) {
     const item = atHand(hero, guid);
     const slot = freeBeltSlot(game, hero);
-    if (item?.bits.mode !== ITEM_MODE.stored || slot === undefined || !fitsBelt(game, item)) return false;
+    if (item?.bits.mode !== ITEM_MODE.stored || !fitsBelt(game, item)) return "invalid";
+    if (slot === undefined) return refuse(hero, "Your belt is full.");
     moveItem(game, hero, item, inBelt(slot));
-    return true;
+    return "done";
   },
 
   useOnItem(game, hero, { target: guid, armed }) {
-    if (hero.aims === null || hero.aims !== armed) return false;
+    if (hero.aims === null || hero.aims !== armed) return "invalid";
     const leaf = hero.items.get(armed);
     const target = atHand(hero, guid);
     // Clicking the scroll itself puts it away.
     const reads = leaf !== undefined && target !== undefined && leaf !== target;
-    if (reads && target.bits.flags & ITEM_FLAG.identified) return false;
+    if (reads && target.bits.flags & ITEM_FLAG.identified) return refuse(hero, "That is identified already.");
     endAim(hero);
     if (reads) {
       identify(game, hero, target);
       useCharge(game, hero, leaf);
     }
-    return true;
+    return "done";
   },
 
   socketItem(game, hero, { cursor, target: guid }) {
     const gem = held(hero, cursor);
     const target = atHand(hero, guid);
-    return gem !== undefined && target !== undefined && gem !== target && fillSocket(game, hero, gem, target);
+    return gem && target && gem !== target ? fillSocket(game, hero, gem, target) : "invalid";
   },
 
   scrollToBook(game, hero, { cursor, target: guid }) {
     const scroll = held(hero, cursor);
     const book = atHand(hero, guid);
     if (!scroll || !book || !rowOf(game, scroll).types.has("scrl") || !rowOf(game, book).types.has("book"))
-      return false;
+      return "invalid";
     const belongs = rowOf(game, scroll).use === rowOf(game, book).use;
-    if (!belongs || book.bits.quantity >= MOST_STACKED) return false;
+    if (!belongs || book.bits.quantity >= MOST_STACKED) return "invalid";
     book.bits = { ...book.bits, quantity: book.bits.quantity + 1 };
     consumeItem(game, hero, scroll);
     sendItem(game, hero, book);
-    return true;
+    return "done";
   },
 
   itemToCube(game, hero, { cursor, target: guid }) {
     const item = held(hero, cursor);
     const cube = atHand(hero, guid);
-    if (!item || item.bits.code === CUBE_CODE || cube?.bits.code !== CUBE_CODE) return false;
+    if (!item || item.bits.code === CUBE_CODE || cube?.bits.code !== CUBE_CODE) return "invalid";
     const at = freePlace(game, hero, item, ITEM_PAGE.cube);
-    if (at === null) return false;
+    if (at === null) return refuse(hero, "You have no room for that.");
     moveItem(game, hero, item, at);
-    return true;
+    return "done";
   },
 
   dropGold(game, hero, { hero: guid, amount }) {
-    if (guid !== hero.guid || amount === 0 || !pay(hero, amount)) return false;
+    if (guid !== hero.guid || amount === 0 || !pay(hero, amount)) return "invalid";
     dropItem(game, makeItem(game, goldPile(amount)), hero.at);
-    return true;
+    return "done";
   },
 
   /** Weapons of the two sets change places; everything else stays on. */
   swapWeapons(game, hero) {
-    if (!hero.expansion) return false;
+    if (!hero.expansion) return "invalid";
     const arms = [...hero.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.worn && OTHER_SET[bits.bodyLoc]);
     hero.weaponSet = hero.weaponSet === 0 ? 1 : 0;
     send(hero.client, SERVER_PACKETS.swapWeapons.compose({}));
     for (const item of arms) moveItem(game, hero, item, wornAt(OTHER_SET[item.bits.bodyLoc] as number));
-    return true;
+    return "done";
   },
 };

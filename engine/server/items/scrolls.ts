@@ -1,6 +1,8 @@
 /** Using scrolls and books of identify and town portal. */
 import { NOBODY, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
 import type { Game, Hero, Item } from "../game.ts";
+import type { Outcome } from "../packet-handlers.ts";
+import { refuse } from "../players.ts";
 import { SCROLL_SKILLS, scrollAtHand } from "../skill-choice.ts";
 import { openPortal } from "../travel.ts";
 import { send } from "../visibility.ts";
@@ -34,15 +36,15 @@ export function endAim(hero: Hero): void {
   send(hero.client, SERVER_PACKETS.aimItem.compose({ kind: DISARMED, guid, word: WORD }));
 }
 
-export function readItem(game: Game, hero: Hero, item: Item, use: string): boolean {
-  if (isBook(item) && item.bits.quantity === 0) return false;
+export function readItem(game: Game, hero: Hero, item: Item, use: string): Outcome {
+  if (isBook(item) && item.bits.quantity === 0) return refuse(hero, "No pages are left in it.");
   if (use === "identify") {
     aim(hero, item);
-    return true;
+    return "done";
   }
-  if (!openPortal(game, hero)) return false;
+  if (!openPortal(game, hero)) return refuse(hero, "You are in the town already.");
   useCharge(game, hero, item);
-  return true;
+  return "done";
 }
 
 /** A scroll's skill uses the first matching scroll or book that the hero carries. */

@@ -7,6 +7,8 @@ import { ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
 import { goldLimit, RECIPES, stashGoldLimit } from "../../rules/house-rules.ts";
 import { type Game, type Hero, type Item, stat } from "../game.ts";
 import { inReach } from "../movement.ts";
+import type { Outcome } from "../packet-handlers.ts";
+import { refuse } from "../players.ts";
 import { send } from "../visibility.ts";
 import { consumeItem, freePlace, receiveItem, storedOn } from "./inventory.ts";
 import { makeItem, plainItem } from "./item-generation.ts";
@@ -43,44 +45,45 @@ export function closeDistantStash(hero: Hero): void {
   send(hero.client, SERVER_PACKETS.window.compose({ code: WINDOW_CODE.close }));
 }
 
-export function openCube(hero: Hero): boolean {
+export function openCube(hero: Hero): Outcome {
   send(hero.client, SERVER_PACKETS.window.compose({ code: WINDOW_CODE.cube }));
-  return true;
+  return "done";
 }
 
-function moveGold(hero: Hero, from: number, to: number, limit: number, amount: number): boolean {
-  if (!isOpen(hero, ITEM_PAGE.stash)) return false;
-  if (amount === 0 || amount > stat(hero, from) || stat(hero, to) + amount > limit) return false;
-  hero.stats.set(from, stat(hero, from) - amount);
-  hero.stats.set(to, stat(hero, to) + amount);
-  return true;
+/** Moves as much of the amount as there is, and as fits. */
+function moveGold(hero: Hero, from: number, to: number, limit: number, amount: number): Outcome {
+  if (!isOpen(hero, ITEM_PAGE.stash)) return "invalid";
+  const moved = Math.min(amount, stat(hero, from), Math.max(0, limit - stat(hero, to)));
+  hero.stats.set(from, stat(hero, from) - moved);
+  hero.stats.set(to, stat(hero, to) + moved);
+  return moved === amount ? "done" : refuse(hero, `No more than ${moved} gold could be moved.`);
 }
 
 /** A recipe applies only when the cube holds exactly its ingredients. */
-function transmute(game: Game, hero: Hero): boolean {
-  if (!isOpen(hero, ITEM_PAGE.cube)) return false;
+function transmute(game: Game, hero: Hero): Outcome {
+  if (!isOpen(hero, ITEM_PAGE.cube)) return "invalid";
   const contents = storedOn(hero, ITEM_PAGE.cube);
   const codes = contents.map(({ bits }) => bits.code).sort();
   const recipe = RECIPES.find(({ takes }) => [...takes].sort().join() === codes.join());
-  if (!recipe) return false;
+  if (!recipe) return refuse(hero, "Nothing comes of these.");
   for (const item of contents) consumeItem(game, hero, item);
   const made = makeItem(game, plainItem(recipe.makes, game.tables, game.random));
   const at = freePlace(game, hero, made, ITEM_PAGE.cube);
   if (at) receiveItem(game, hero, made, at);
-  return true;
+  return "done";
 }
 
-type Press = (game: Game, hero: Hero, amount: number) => boolean;
+type Press = (game: Game, hero: Hero, amount: number) => Outcome;
 
 export const WINDOW_BUTTONS: Readonly<Record<number, Press>> = {
   [WINDOW_BUTTON.closeStash](_game, hero) {
     hero.stash = null;
-    return true;
+    return "done";
   },
   [WINDOW_BUTTON.withdrawGold]: (_game, hero, amount) =>
     moveGold(hero, STAT.stashGold, STAT.gold, goldLimit(stat(hero, STAT.level)), amount),
   [WINDOW_BUTTON.depositGold]: (_game, hero, amount) =>
     moveGold(hero, STAT.gold, STAT.stashGold, stashGoldLimit(stat(hero, STAT.level)), amount),
-  [WINDOW_BUTTON.closeCube]: () => true,
+  [WINDOW_BUTTON.closeCube]: () => "done",
   [WINDOW_BUTTON.transmute]: transmute,
 };

@@ -16,6 +16,8 @@ import {
 import { ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { COOLDOWN } from "../../rules/house-rules.ts";
 import { type Game, type Hero, type Item, later, stat, type Trade } from "../game.ts";
+import type { Outcome } from "../packet-handlers.ts";
+import { refuse } from "../players.ts";
 import { inTown } from "../populate.ts";
 import { isHostile } from "../relations.ts";
 import { itemPacket } from "../unit-packets.ts";
@@ -34,8 +36,12 @@ import {
 
 const say = (hero: Hero, code: number) => send(hero.client, SERVER_PACKETS.window.compose({ code }));
 
-const refusal = (kind: number, name: string) =>
-  SERVER_PACKETS.eventLine.compose({ kind, colour: 0, number: 0, detail: 0, name, other: otherName("") });
+/** Tells the hero of an event that keeps him from trading. */
+function tell(hero: Hero, kind: number, name: string): Outcome {
+  const line = { kind, colour: 0, number: 0, detail: 0, name, other: otherName("") };
+  send(hero.client, SERVER_PACKETS.eventLine.compose(line));
+  return "told";
+}
 
 const newTrade = (partner: Hero, asked: boolean): Trade => ({
   partner,
@@ -46,16 +52,13 @@ const newTrade = (partner: Hero, asked: boolean): Trade => ({
   heldUntil: 0,
 });
 
-export function askForTrade(game: Game, hero: Hero, partner: Hero): boolean {
-  if (!inTown(hero) || !inTown(partner) || hero.social.trade) return false;
+export function askForTrade(game: Game, hero: Hero, partner: Hero): Outcome {
+  if (hero.social.trade) return "invalid";
+  if (!inTown(hero) || !inTown(partner)) return refuse(hero, "You can only trade in a town.");
   if (isHostile(hero, partner) || partner.social.trade || partner.talk || partner.client === null) {
-    send(hero.client, refusal(EVENT_LINE.busy, partner.name));
-    return true;
+    return tell(hero, EVENT_LINE.busy, partner.name);
   }
-  if (game.tick < hero.social.tradeAfter) {
-    send(hero.client, refusal(EVENT_LINE.waitBeforeTrading, partner.name));
-    return true;
-  }
+  if (game.tick < hero.social.tradeAfter) return tell(hero, EVENT_LINE.waitBeforeTrading, partner.name);
   hero.social.tradeAfter = game.tick + COOLDOWN.trade;
   hero.social.trade = newTrade(partner, false);
   partner.social.trade = newTrade(hero, true);
@@ -63,7 +66,7 @@ export function askForTrade(game: Game, hero: Hero, partner: Hero): boolean {
   send(partner.client, SERVER_PACKETS.tradePartner.compose({ name: hero.name, guid: hero.guid }));
   say(hero, WINDOW_CODE.tradeRequested);
   say(partner, WINDOW_CODE.tradeAsked);
-  return true;
+  return "done";
 }
 
 /** Resets both sides' acceptance after an offer has changed. */
@@ -100,29 +103,29 @@ function hold(game: Game, hero: Hero): void {
   });
 }
 
-function offerGold(game: Game, hero: Hero, trade: Trade, amount: number): boolean {
-  if (amount > stat(hero, STAT.gold)) return false;
+function offerGold(game: Game, hero: Hero, trade: Trade, amount: number): Outcome {
+  if (amount > stat(hero, STAT.gold)) return "invalid";
   // The page echoes its amount after every change, so an unchanged amount is ignored.
-  if (amount === trade.gold) return true;
+  if (amount === trade.gold) return "done";
   if (amount < trade.gold) hold(game, trade.partner);
   trade.gold = amount;
   send(hero.client, SERVER_PACKETS.tradeGold.compose({ own: 1, amount }));
   send(trade.partner.client, SERVER_PACKETS.tradeGold.compose({ own: 0, amount }));
   lookAgain(hero, trade);
-  return true;
+  return "done";
 }
 
-function accept(game: Game, hero: Hero, trade: Trade, amount: number): boolean {
+function accept(game: Game, hero: Hero, trade: Trade, amount: number): Outcome {
   const theirs = trade.partner.social.trade;
   if (!theirs || game.tick < trade.heldUntil || amount !== trade.gold || amount > stat(hero, STAT.gold)) {
     // The page shows its accept as standing until it hears otherwise.
     lookAgain(hero, trade);
-    return false;
+    return "told";
   }
   trade.accepted = true;
   say(trade.partner, WINDOW_CODE.partnerAccepts);
   if (theirs.accepted) exchange(game, hero, trade, theirs);
-  return true;
+  return "done";
 }
 
 function exchange(game: Game, hero: Hero, own: Trade, theirs: Trade): void {
@@ -143,8 +146,8 @@ function exchange(game: Game, hero: Hero, own: Trade, theirs: Trade): void {
       items.some(({ bits }) => bits.code === CUBE_CODE) && storedOn(giver, ITEM_PAGE.cube).length > 0,
   );
   if (filled) {
-    send(filled.giver.client, refusal(EVENT_LINE.itemsInBox, ""));
-    send(filled.taker.client, refusal(EVENT_LINE.itemsInBox, filled.giver.name));
+    tell(filled.giver, EVENT_LINE.itemsInBox, "");
+    tell(filled.taker, EVENT_LINE.itemsInBox, filled.giver.name);
     lookAgain(hero, own);
     return;
   }
@@ -195,38 +198,38 @@ export function takeBack(game: Game, hero: Hero, item: Item): void {
   dropItem(game, item, hero.at);
 }
 
-type Press = (game: Game, hero: Hero, amount: number) => boolean;
+type Press = (game: Game, hero: Hero, amount: number) => Outcome;
 
 /** A button that needs a trade, open or only asked for. */
 const within =
-  (isOpen: boolean, press: (game: Game, hero: Hero, trade: Trade, amount: number) => boolean): Press =>
+  (isOpen: boolean, press: (game: Game, hero: Hero, trade: Trade, amount: number) => Outcome): Press =>
   (game, hero, amount) => {
     const { trade } = hero.social;
-    return trade !== null && trade.open === isOpen && press(game, hero, trade, amount);
+    return trade?.open === isOpen ? press(game, hero, trade, amount) : "invalid";
   };
 
 export const TRADE_BUTTONS: Readonly<Record<number, Press>> = {
   [WINDOW_BUTTON.acceptRequest]: within(false, (_game, hero, trade) => {
     const theirs = trade.partner.social.trade;
-    if (!trade.asked || !theirs) return false;
+    if (!trade.asked || !theirs) return "invalid";
     trade.open = true;
     theirs.open = true;
     lookAgain(hero, trade);
-    return true;
+    return "done";
   }),
   [WINDOW_BUTTON.offerGold]: within(true, offerGold),
   [WINDOW_BUTTON.acceptOffer]: within(true, accept),
   [WINDOW_BUTTON.withdrawAccept]: within(true, (_game, hero, trade) => {
     lookAgain(hero, trade);
-    return true;
+    return "done";
   }),
   /** Always replied to, however often it is pressed, because the page waits for the reply. */
   [WINDOW_BUTTON.cancelTrade](game, hero) {
     const { trade } = hero.social;
     // A page refuses by itself while its player holds an item or types: the one who asked must hear of it.
-    if (trade?.asked && !trade.open) send(trade.partner.client, refusal(EVENT_LINE.busy, hero.name));
+    if (trade?.asked && !trade.open) tell(trade.partner, EVENT_LINE.busy, hero.name);
     if (trade) endTrade(game, hero);
     else say(hero, WINDOW_CODE.tradeClosed);
-    return true;
+    return "done";
   },
 };
