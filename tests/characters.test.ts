@@ -5,6 +5,7 @@ import type { Page } from "playwright-core";
 import type { HeroIdentity } from "../engine/server/new-hero.ts";
 import { newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
+import { readSaveHeader } from "../site/saves/save-header.ts";
 import { useBrowser } from "./browser.ts";
 import { click } from "./player.ts";
 
@@ -34,14 +35,14 @@ async function openTabLike(other: Page): Promise<Page> {
   return toSelection(page);
 }
 
-const drop = (page: Page, bytes: Uint8Array) =>
+const drop = (page: Page, ...files: readonly Uint8Array[]) =>
   page.evaluate(
-    (bytes) => {
+    (files) => {
       const dataTransfer = new DataTransfer();
-      dataTransfer.items.add(new File([Uint8Array.from(bytes)], "hero.q9s"));
+      for (const { name, bytes } of files) dataTransfer.items.add(new File([Uint8Array.from(bytes)], name));
       window.dispatchEvent(new DragEvent("drop", { dataTransfer }));
     },
-    [...bytes],
+    files.map((bytes) => ({ name: `${readSaveHeader(bytes)?.name}.q9s`, bytes: [...bytes] })),
   );
 
 const cardsAre = (page: Page, names: string) =>
@@ -50,6 +51,7 @@ const cardsAre = (page: Page, names: string) =>
     names,
   );
 
+const alertIsGone = (page: Page) => page.getByRole("alert").waitFor({ state: "hidden" });
 const alertSays = (page: Page, text: string) => page.getByRole("alert").filter({ hasText: text }).waitFor();
 
 /** Refuses every write to the database, as a full disk does, until `freeStorage()` is called in the page. */
@@ -100,21 +102,24 @@ test("characters are imported, converted and deleted on the selection screen", a
   const { characters, portraitErrors } = await page.evaluate(() => window.__q9Shell!.charSelectEvidence);
   assert.deepEqual([characters?.[0]?.expansion, portraitErrors], [true, []]);
 
+  await alertIsGone(page);
+
+  // The conversion has put her first; the selection went with her.
   await click(page, "select", "DELETE CHARACTER");
   await click(page, "select", "DELETE_YES");
-  await cardsAre(page, "Ilka");
+  await cardsAre(page, "Tova");
   await page.reload();
-  await cardsAre(await toSelection(page), "Ilka");
+  await cardsAre(await toSelection(page), "Tova");
 
-  const full = ["Gro", "Frida", "Egil", "Dag", "Canute", "Bera", "Asa", "Ilka"];
-  for (let i = full.length - 2; i >= 0; i--) {
-    await drop(page, heroFile(full[i]!));
-    await cardsAre(page, full.slice(i).join());
-  }
+  const others = ["Gro", "Frida", "Egil", "Dag", "Canute", "Bera", "Asa"];
+  await drop(page, ...others.map((name) => heroFile(name)), heroFile("Tova"));
+  await alertSays(page, "a character of that name already exists (Tova.q9s)");
+  const names = await page.evaluate(() => window.__q9Shell!.charSelectEvidence.characters!.map(({ name }) => name));
+  assert.deepEqual(names.toSorted(), [...others, "Tova"].toSorted());
   await drop(page, heroFile("Ninth"));
   await alertSays(page, "only 8 characters fit here");
   await page.evaluate(() => window.__q9Shell!.enterCharacterSelect());
-  await cardsAre(page, full.join());
+  await cardsAre(page, names.join());
   await click(page, "select", "CREATE NEW CHARACTER");
   await alertSays(page, "only 8 characters fit here");
 });

@@ -5,7 +5,6 @@ import { importCharacterFiles, q9sChecksum } from "./character-import.ts";
 import { SHARED_STASH_KEY, stashPagesKey } from "./side-keys.ts";
 import { browserProfile, saveFile } from "./testing/saves.ts";
 
-const never = () => false;
 const file = (name: string, bytes: Uint8Array) => new File([bytes as Uint8Array<ArrayBuffer>], name);
 const pages = (byte: number) => ["Old.q9x", "shared.SSS"].map((name) => file(name, Uint8Array.of(byte)));
 
@@ -24,26 +23,50 @@ test("a damaged or foreign file gets its message and changes nothing", async () 
   ];
   const store = browserProfile().openTab();
   for (const [name, bytes, error] of cases) {
-    assert.deepEqual(await importCharacterFiles([...pages(1), file(name, bytes)], { store }), {
-      status: "error",
-      error,
-    });
+    assert.equal(await importCharacterFiles([...pages(1), file(name, bytes)], store), error);
   }
   assert.equal(store.persistRequested, false, "nothing was written");
 });
 
-test("an import replaces neither a character nor the shared stash without consent", async () => {
+test("an import replaces neither a character nor the shared stash", async () => {
   const store = browserProfile().openTab();
-  const offer = async (name: string, byte: number, confirmOverwrite: () => boolean) => {
+  const offer = async (name: string, byte: number) => {
     const files = [file("HERO.Q9S", saveFile(name, { level: byte })), ...pages(byte)];
-    const { status } = await importCharacterFiles(files, { store, confirmOverwrite });
+    const refused = await importCharacterFiles(files, store);
     const level = (await store.list()).find((character) => character.name === name)?.level;
-    return [status, level, (await store.getAux(stashPagesKey(name)))?.[0], (await store.getAux(SHARED_STASH_KEY))?.[0]];
+    return [
+      refused,
+      level,
+      (await store.getAux(stashPagesKey(name)))?.[0],
+      (await store.getAux(SHARED_STASH_KEY))?.[0],
+    ];
   };
-  assert.deepEqual(await offer("Alpha", 1, never), ["imported", 1, 1, 1]);
-  assert.deepEqual(await offer("Alpha", 2, never), ["cancelled", 1, 1, 1]);
-  assert.deepEqual(await offer("Beta", 3, never), ["imported", 3, 3, 1]);
-  assert.deepEqual(await offer("Alpha", 4, () => true), ["imported", 4, 4, 4]);
+  assert.deepEqual(await offer("Alpha", 1), ["", 1, 1, 1]);
+  assert.deepEqual(await offer("Alpha", 2), ["a character named Alpha already exists", 1, 1, 1]);
+  assert.deepEqual(await offer("Beta", 3), ["", 3, 3, 1]);
+});
+
+test("of several characters each gets his own stash pages, and those that are refused are named by reason", async () => {
+  const store = browserProfile().openTab();
+  await importCharacterFiles([file("Alpha.q9s", saveFile("Alpha"))], store);
+  const refused = await importCharacterFiles(
+    [
+      file("cut.q9s", saveFile("Cut").slice(0, 10)),
+      file("Alpha.q9s", saveFile("Alpha")),
+      file("beta.q9s", saveFile("Beta")),
+      file("old.q9s", saveFile("Gamma")),
+      file("torn.q9s", saveFile("Torn").slice(0, 10)),
+      file("_EWK_Gamma.q9x", Uint8Array.of(3)),
+      file("Beta.q9x", Uint8Array.of(2)),
+    ],
+    store,
+  );
+  assert.equal(
+    refused,
+    "not a .q9s file (too small) (cut.q9s, torn.q9s); a character of that name already exists (Alpha.q9s)",
+  );
+  const pagesOf = async (name: string) => (await store.getAux(stashPagesKey(name)))?.[0];
+  assert.deepEqual([await pagesOf("Alpha"), await pagesOf("Beta"), await pagesOf("Gamma")], [undefined, 2, 3]);
 });
 
 test("a failed deletion says whether the character is gone", async () => {

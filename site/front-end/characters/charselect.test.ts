@@ -90,7 +90,7 @@ test("a card says that its hardcore hero is dead", () => {
   assert.equal(lastLine({ dead: true }), "EXPANSION CHARACTER");
 });
 
-test("eight cards are shown, each selected by a press; the selection keeps its place in a new listing", () => {
+test("eight cards are shown, each selected by a press; the selection follows its hero into a new listing", () => {
   const names = [..."ABCDEFGHIJ"];
   const { screen, click } = open(names.map((name) => card(name)));
   assert.deepEqual(Object.keys(screen.targets(W, H).characters), names.slice(0, 8));
@@ -98,8 +98,15 @@ test("eight cards are shown, each selected by a press; the selection keeps its p
     click(names[index]!);
     assert.equal(screen.evidence.selected, index);
   }
-  screen.setCharacters([card("A"), card("B")]);
-  assert.equal(screen.evidence.selected, 1);
+  const listings = [
+    ["HABC", 0],
+    ["ABCH", 3],
+    ["ABC", 2],
+  ] as const;
+  for (const [listing, selected] of listings) {
+    screen.setCharacters([...listing].map((name) => card(name)));
+    assert.equal(screen.evidence.selected, selected);
+  }
 });
 
 test("a second press on the selected card within half a second plays it", () => {
@@ -130,6 +137,19 @@ test("the delete question is modal until the deletion is over, also when that fa
   await until("the question closes", () => screen.evidence.confirm === null);
   assert.equal(screen.key("Escape"), "exit");
   assert.deepEqual(calls, ["delete A", "exit"]);
+});
+
+test("the delete question names its hero, and stays up while the listing has him", () => {
+  const { screen, click } = open([card("A"), card("B")]);
+  click("B");
+  click("DELETE CHARACTER");
+  screen.setCharacters([card("B", { expansion: true }), card("A")]);
+  assert.deepEqual(
+    screen.evidence.confirm?.lines.map(({ text }) => text),
+    ["B", "Delete this character?"],
+  );
+  screen.setCharacters([card("A")]);
+  assert.equal(screen.evidence.confirm, null);
 });
 
 test("without the realm's connection a notice replaces the deletion", () => {

@@ -74,8 +74,11 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
   let popupBlits = NO_BLITS;
 
   const selectedCharacter = () => cards[selected]?.character;
+  const placeOf = (name = "") => cards.findIndex(({ character }) => character.name === name);
 
+  /** The selection stays on its hero wherever the new listing has him; one who is gone leaves his place to the next. */
   function setCharacters(characters: readonly CharacterCard[]): void {
+    const chosen = selectedCharacter()?.name;
     cards = characters.slice(0, MAX_CHARACTERS).map((character) => ({
       character,
       lines: cardLines(character, options.string),
@@ -83,8 +86,9 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
       selectedAt: 0,
     }));
     listing++;
-    selected = Math.min(Math.max(selected, 0), cards.length - 1);
-    if (deletion.state === "armed") deletion.cancel();
+    const place = placeOf(chosen);
+    selected = place >= 0 ? place : Math.min(Math.max(selected, 0), cards.length - 1);
+    if (placeOf(deletion.name) < 0) deletion.cancel();
   }
 
   function select(index: number): void {
@@ -116,7 +120,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
     "button-create": ["create", options.onCreate],
     "button-exit": ["exit", options.onCancel],
     "button-convert": ["convert", () => !isDimmed("convert") && options.onConvert(selectedCharacter()!.name)],
-    "button-delete": ["delete-arm", () => !isDimmed("delete") && deletion.arm(selected, selectedCharacter()!.name)],
+    "button-delete": ["delete-arm", () => !isDimmed("delete") && deletion.arm(selectedCharacter()!.name)],
     "delete-no": ["delete-cancel", deletion.cancel],
     "delete-yes": ["delete-confirm", () => deletion.state !== "pending" && deletion.confirm()],
     "notice-ok": ["delete-notice-ok", deletion.dismissNotice],
@@ -196,7 +200,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
     setCharacters,
     /** Returns the index of the card, or -1. */
     selectByName(name: string): number {
-      const index = cards.findIndex(({ character }) => character.name === name);
+      const index = placeOf(name);
       select(index);
       return index;
     },

@@ -11,16 +11,14 @@ export type DeleteState = "idle" | "armed" | "pending" | "notice";
 
 export interface DeleteConfirmFlow {
   readonly state: DeleteState;
-  /** The card that the question is open for; -1 when it is closed. */
-  readonly armed: number;
-  /** That card's character when the question was opened: the cards may have been sorted anew since. */
+  /** Whom the question is about; "" while it is closed. */
   readonly name: string;
   /** The string index of the notice that is up, or 0. */
   readonly notice: number;
   /** The screen's own controls don't respond. */
   readonly blocked: boolean;
   /** Opens the question; false while it is blocked. */
-  arm(index: number, name: string): boolean;
+  arm(name: string): boolean;
   /** Answers NO; false while a deletion runs or no question is up. */
   cancel(): boolean;
   dismissNotice(): boolean;
@@ -28,7 +26,7 @@ export interface DeleteConfirmFlow {
   confirm(): Promise<boolean>;
 }
 
-const IDLE = { state: "idle" as DeleteState, armed: -1, name: "", notice: 0 };
+const IDLE = { state: "idle" as DeleteState, name: "", notice: 0 };
 
 /** `connected` is given only for the realm's list. */
 export function createDeleteConfirmFlow(onDelete: OnDelete, connected?: () => boolean): DeleteConfirmFlow {
@@ -39,9 +37,9 @@ export function createDeleteConfirmFlow(onDelete: OnDelete, connected?: () => bo
     get blocked() {
       return flow.state !== "idle";
     },
-    arm(armed, name) {
+    arm(name) {
       if (flow.blocked) return false;
-      enter({ state: "armed", armed, name });
+      enter({ state: "armed", name });
       return true;
     },
     cancel() {
@@ -56,7 +54,7 @@ export function createDeleteConfirmFlow(onDelete: OnDelete, connected?: () => bo
     },
     async confirm() {
       if (flow.state !== "armed") return false;
-      if (flow.name && connected?.() === false) {
+      if (connected?.() === false) {
         enter({ ...IDLE, state: "notice", notice: DELETE_REFUSED_STRING });
         return false;
       }

@@ -46,7 +46,9 @@ export function wrapPixels(text: string, measure: Measure, avail: number = TEXT.
 /** Centres the lines in the popup's text box and drops those that don't fit into it. */
 export function layoutLines(text: string, measure: Measure, fontHeight: number): DialogLine[] {
   const pitch = fontHeight + DELETE_LAYOUT.leading;
-  return wrapPixels(text, measure)
+  return text
+    .split("\n")
+    .flatMap((line) => wrapPixels(line, measure))
     .slice(0, Math.floor((TEXT.height - 2 * TEXT.marginY) / pitch))
     .map((line, row) => ({
       text: line,

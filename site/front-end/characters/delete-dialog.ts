@@ -69,10 +69,11 @@ export function createDeleteDialog(
     };
   }
 
-  const question = popup("question", DELETE_LAYOUT.popup, string(DELETE_STRINGS.question) || "Delete this character?", [
+  const question = string(DELETE_STRINGS.question) || "Delete this character?";
+  const answers = [
     buttonAt("delete-no", string(DELETE_STRINGS.no) || "NO", DELETE_LAYOUT.no),
     buttonAt("delete-yes", string(DELETE_STRINGS.yes) || "YES", DELETE_LAYOUT.yes),
-  ]);
+  ];
 
   function noticeOf(index: number): Popup {
     const { notice, noticeOk } = DELETE_LAYOUT;
@@ -81,8 +82,8 @@ export function createDeleteDialog(
     ]);
   }
 
-  return ({ armed, notice }) => {
+  return ({ name, notice }) => {
     if (notice) return noticeOf(notice);
-    return armed >= 0 ? question : null;
+    return name ? popup("question", DELETE_LAYOUT.popup, `${name}\n${question}`, answers) : null;
   };
 }

@@ -41,42 +41,41 @@ export function withCharacter<T>(shell: Shell, name: string, work: () => Promise
   return result;
 }
 
-/** Returns a handler that shows why something failed, if the player is still there. */
-function showError({ frontEnd, screenVisit }: Shell): (error: unknown) => void {
-  return (error) => {
-    if (!screenVisit.aborted) frontEnd.charSelectError = errorMessage(error);
-  };
+/** Says below the cards why it failed, or takes an earlier error away; nothing if the player has left meanwhile. */
+async function showOutcome({ frontEnd, screenVisit }: Shell, work: Promise<unknown>): Promise<void> {
+  const error = await work.then(() => "", errorMessage);
+  if (!screenVisit.aborted) frontEnd.charSelectError = error;
 }
 
 export function playSavedCharacter(shell: Shell, name: string): Promise<void> {
   const { game, saves, screenVisit } = shell;
-  return withCharacter(shell, name, async () => {
+  const work = withCharacter(shell, name, async () => {
     const stored = await saves.saveStore.getCharacter(name);
     if (screenVisit.aborted) return;
     if (!stored) throw noSavedCharacter(name);
     const { playerClass = 0, difficulty = 0 } = readSaveHeader(stored.bytes) ?? {};
     game.lastLoad = { attempted: false, pending: true, rc: null, bytes: stored.bytes.length };
     startGame(shell, { name, playerClass, difficulty, stored });
-  }).catch(showError(shell));
+  });
+  return showOutcome(shell, work);
 }
 
 const noSavedCharacter = (name: string) => new Error(`no saved character named ${name}`);
 
-/** Has the engine rewrite a classic character's file as an expansion character's. */
+/** Has the engine rewrite a classic character's file as an expansion character's. Doing so twice is no failure. */
 export function convertSavedCharacter(shell: Shell, name: string): Promise<void> {
   const { saveStore } = shell.saves;
-  return withCharacter(shell, name, async () => {
+  const work = withCharacter(shell, name, async () => {
     const stored = await saveStore.getCharacter(name);
     if (!stored) throw noSavedCharacter(name);
-    const converted = convertFile(shell, name, stored.bytes);
-    if (typeof converted === "number") throw new Error(`convert failed (${converted})`);
-    await saveStore.put(converted, stored.born);
+    const isDone = readSaveHeader(stored.bytes)?.expansion;
+    if (!isDone) await saveStore.put(convertFile(shell, name, stored.bytes), stored.born);
     showCharacters(shell, await saveStore.list());
-  }).catch(showError(shell));
+  });
+  return showOutcome(shell, work);
 }
 
-/** Returns the new file, or the engine's code for a refusal. */
-function convertFile(shell: Shell, name: string, bytes: Uint8Array): Uint8Array | number {
+function convertFile(shell: Shell, name: string, bytes: Uint8Array): Uint8Array {
   const engine = engineOf(shell);
   const { difficulty = 0 } = readSaveHeader(bytes) ?? {};
   engine.call("q9_session_set_character_name", name);
@@ -84,7 +83,8 @@ function convertFile(shell: Shell, name: string, bytes: Uint8Array): Uint8Array 
     engine.withScratch(MAX_SAVE_BYTES, (output) => {
       const [from, to] = [BigInt(input), BigInt(output)];
       const length = engine.call("q9_session_convert_expansion", from, bytes.length, difficulty, to, MAX_SAVE_BYTES);
-      return length > 0 ? engine.copy(output, length) : length;
+      if (length <= 0) throw new Error(`convert failed (${length})`);
+      return engine.copy(output, length);
     }),
   );
 }
@@ -108,23 +108,19 @@ export async function deleteSavedCharacter(shell: Shell, name: string): Promise<
 
 /** Imports dropped or picked files. A stored character is never replaced. */
 export async function importDroppedFiles(shell: Shell, fileList: Iterable<File>): Promise<void> {
-  const { screen, screenVisit, frontEnd } = shell;
-  if (screen !== SCREEN.SELECT) return;
-  const error = await importFiles(shell, [...fileList]).catch(errorMessage);
-  if (!screenVisit.aborted) frontEnd.charSelectError = error;
+  if (shell.screen === SCREEN.SELECT) await showOutcome(shell, importFiles(shell, [...fileList]));
 }
 
-/** Resolves with the error text, empty on success. */
-async function importFiles(shell: Shell, files: readonly File[]): Promise<string> {
+async function importFiles(shell: Shell, files: readonly File[]): Promise<void> {
   const { saveStore: store, realmSelect } = shell.saves;
-  if (realmSelect) return "character files can only be imported in single player";
-  if (await rosterIsFull(shell)) return ROSTER_FULL;
+  if (realmSelect) throw new Error("character files can only be imported in single player");
   // Another tab may play a new hero of this name whom it hasn't stored yet.
-  const put: SaveStore["put"] = (bytes, born) =>
-    withCharacter(shell, readSaveHeader(bytes)!.name, () => store.put(bytes, born));
-  const result = await importCharacterFiles(files, { store: { ...store, put }, confirmOverwrite: () => false });
-  if (result.status === "error") return result.error;
-  if (result.status === "cancelled") return `a character named ${result.name} already exists`;
+  const put: SaveStore["put"] = (bytes, born, side) =>
+    withCharacter(shell, readSaveHeader(bytes)!.name, async () => {
+      if (await rosterIsFull(shell)) throw new Error(ROSTER_FULL);
+      return store.put(bytes, born, side);
+    });
+  const refusals = await importCharacterFiles(files, { ...store, put });
   showCharacters(shell, await store.list());
-  return "";
+  if (refusals) throw new Error(refusals);
 }
