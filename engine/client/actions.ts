@@ -119,18 +119,18 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
   const skill = inHand(client, left);
   const level = client.skills.find((held) => held.skill === skill?.id)?.level ?? 0;
   client.refusalSound = 0;
+  // A skill that the hero casts on himself ignores the unit under the pointer.
+  const target = skill && HARMFUL.has(skill.does) ? pointed : null;
+  if (target && !mayHurt(client, target)) return ACTION_RESULT.refused;
   const hand = left ? "left" : "right";
   const lastOrderAt = client.orderedAt[hand];
   client.orderedAt[hand] = client.tick;
   if (isEarlyRepeat(client, lastOrderAt)) return ACTION_RESULT.refused;
   if (!hero || !skill || skill.passive || level === 0) return ACTION_RESULT.refused;
-  // A skill that the hero casts on himself ignores the unit under the pointer.
-  const target = HARMFUL.has(skill.does) ? pointed : null;
   if (stat(client, STAT.mana) < manaCost(skill, level)) {
     client.refusalSound = VOICE.needsMana;
     return ACTION_RESULT.refused;
   }
-  if (target && !mayHurt(client, target)) return ACTION_RESULT.refused;
   return inTurn(client, () => {
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
     client.lastAction = target ? LOCAL_ACTION.onUnit : LOCAL_ACTION.onGround;

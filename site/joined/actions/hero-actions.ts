@@ -223,6 +223,12 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
       pending = { ...unit, hand };
       return approach(scene, pending, target.unit);
     },
+    /** The engine refuses a skill that can't help an ally. It then goes to the point, as if he weren't there. */
+    skillOnAlly(hand: Hand, ally: UnitPick, point: Xy, held: boolean): boolean {
+      const unit = refOf(ally);
+      const helps = started(hooks.skillOnUnit?.(hand, unit.type, unit.guid));
+      return helps ? sendSkillOnUnit(hand, unit, held) : skillAt(hand, point, held);
+    },
     /** Another player or a corpse: only the engine knows what a click on one does. */
     clickPlayer(scene: RealmInputScene, guid: number): boolean {
       if (!hooks.clickPlayer || !takeSends) return false;

@@ -67,6 +67,7 @@ const right =
   (input: RealmInput) =>
     input.rightClick(200, 120, options);
 const melee = { skillPlan: (_hand: number, type: number) => (type < 0 ? 2 : 0) };
+const HIRELING: DrawnMonster = { ...monster(77), kind: "ally" };
 const ONE_MONSTER = { monsters: [monster(77)] };
 
 const CLICKS: [string, Partial<Scene>, Partial<RealmInputOptions>, (input: RealmInput) => unknown, string][] = [
@@ -104,6 +105,9 @@ const CLICKS: [string, Partial<Scene>, Partial<RealmInputOptions>, (input: Realm
   ["the right button casts on the ground", {}, {}, right(), "0c64007800"],
   ["a melee right button walks", {}, melee, right(), "0164007800"],
   ["but not with Stand Still", {}, melee, right({ stand: true }), "0c64007800"],
+  ["the right button's skill goes to a hireling", { monsters: [HIRELING] }, {}, right(), "0d010000004d000000"],
+  ["past him when it can't help", { monsters: [HIRELING] }, { skillOnUnit: () => 0 }, right(), "0c64007800"],
+  ["and to whatever he covers", { monsters: [HIRELING, monster(78)] }, {}, right(), "0d010000004e000000"],
   ["a held button picks nothing up", { items: [item(9)] }, {}, left({ held: true }), ""],
   ["an item wins over an object", { items: [item(9)], objects: [object(12)] }, {}, left(), "020400000009000000"],
   ["a player needs the engine's click", { players: [player(8)] }, {}, left(), ""],

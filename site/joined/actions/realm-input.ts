@@ -145,7 +145,10 @@ export function createRealmInput(options: RealmInputOptions) {
     const act = (current: RealmInputScene): boolean => {
       if (target) return hero.attack(current, HAND.right, target, held, stand ? point : null);
       const plan = options.skillPlan?.(HAND.right, OPEN_GROUND, 0) ?? SKILL_PLAN.unknown;
-      if (!rightGroundWalks(plan, stand)) return hero.skillAt(HAND.right, point, held);
+      if (!rightGroundWalks(plan, stand)) {
+        const isAlly = hit.kind === "ally";
+        return isAlly ? hero.skillOnAlly(HAND.right, hit, point, held) : hero.skillAt(HAND.right, point, held);
+      }
       const chased = rightLock && findUnit(current, rightLock);
       return chased ? hero.attack(current, HAND.right, chased, held, null) : hero.walkTo(current, point);
     };
