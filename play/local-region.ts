@@ -6,10 +6,8 @@ import { sampleGameData } from "../engine/testing/sample-game.ts";
 import { REALM } from "../service/names.ts";
 import { attachService } from "../service/service.ts";
 import { SKAR_CONFIG_URL } from "../site/online/skar-servers.ts";
-import type { Documents } from "./server.ts";
+import { type Documents, LOOPBACK_HOSTS } from "./server.ts";
 import { root } from "./source-files.ts";
-
-const LOOPBACK_HOSTS: readonly string[] = ["127.0.0.1", "localhost", "::1"];
 
 /** Neither a build nor the file server touches this folder. */
 const DATA_FOLDER = join(root, "service-data");

@@ -77,6 +77,7 @@ try {
   // An unavailable port, address or certificate needs a message, not a stack trace.
   const { code, message } = error as NodeJS.ErrnoException;
   if (!code) throw error;
-  console.error(code === "EADDRINUSE" ? `Port ${values.port} is taken: choose another with --port.` : message);
+  const taken = `Port ${values.port} is taken. Choose another with --port, where the browser will keep heroes of its own.`;
+  console.error(code === "EADDRINUSE" ? taken : message);
   process.exitCode = 1;
 }

@@ -30,9 +30,9 @@ after(() => {
 });
 
 /** Sends the path unchanged, where `fetch` would normalize it. */
-const ask = (path: string, { method = "GET", range = "" } = {}) =>
+const ask = (path: string, { method = "GET", range = "", host = "" } = {}) =>
   new Promise<{ status: number; headers: Record<string, unknown>; body: string }>((resolve, reject) => {
-    const headers = range ? { range } : {};
+    const headers = { ...(range && { range }), ...(host && { host }) };
     request(`${running.address}`, { path, method, headers, agent: false }, async (response) => {
       let body = "";
       for await (const chunk of response) body += chunk;
@@ -47,6 +47,20 @@ test("every response carries the isolation headers", async () => {
     const { headers } = await ask(path);
     assert.equal(headers["cross-origin-opener-policy"], "same-origin", path);
     assert.equal(headers["cross-origin-embedder-policy"], "require-corp", path);
+  }
+});
+
+test("who comes by this machine's other name is led to where his heroes are", async () => {
+  const cases = [
+    { host: "localhost:8080", path: "/?as=player", location: "http://127.0.0.1:8080/?as=player" },
+    { host: "[::1]:8080", path: "/index.html", location: "http://127.0.0.1:8080/index.html" },
+    { host: "localhost", path: "/retail/a%20b.mpq" },
+    { host: "127.0.0.1:8080", path: "/" },
+    { host: "forge.example", path: "/" },
+  ];
+  for (const { host, path, location } of cases) {
+    const { status, headers } = await ask(path, { host });
+    assert.deepEqual([status, headers.location], [location ? 307 : 200, location], host);
   }
 });
 

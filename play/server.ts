@@ -38,6 +38,9 @@ const ISOLATION = {
   "cross-origin-embedder-policy": "require-corp",
 };
 
+/** The names by which a machine reaches itself. */
+export const LOOPBACK_HOSTS: readonly string[] = ["127.0.0.1", "localhost", "::1"];
+
 /**
  * Generated texts by path, which take the place of files and may be added at any time. `host` is the name and port by
  * which the visitor reached the server.
@@ -60,6 +63,8 @@ export async function startServer({ folders, host, port, tlsFolder }: ServerOpti
   const documents: Documents = new Map();
   const listener: RequestListener = (request, response) => {
     const path = requestedPath(request.url ?? "/") ?? "";
+    const home = path === "/index.html" && !tlsFolder && homeOf(request.headers.host ?? "", host);
+    if (home) return void response.writeHead(307, { ...ISOLATION, location: home + request.url }).end();
     const document = documents.get(path);
     if (document) {
       const headers = { ...ISOLATION, "cache-control": "no-cache", "content-type": CONTENT_TYPES[extname(path)] };
@@ -92,6 +97,16 @@ function urlHost(host: string): string {
   const addresses = host === "0.0.0.0" || host === "::" ? Object.values(networkInterfaces()).flat() : [];
   const outside = addresses.find((address) => address?.family === "IPv4" && !address.internal);
   return outside?.address ?? (host.includes(":") ? `[${host}]` : host);
+}
+
+/**
+ * A browser keeps its heroes apart by address, also those of "localhost" and 127.0.0.1. Returns where the page of this
+ * machine is, for a visitor who has come by its other name.
+ */
+function homeOf(visited: string, host: string): string | null {
+  const home = urlHost(LOOPBACK_HOSTS.includes(host) ? host : "127.0.0.1");
+  const [, name = "", port = ""] = /^(.*?)(:\d+)?$/.exec(visited) ?? [];
+  return name !== home && LOOPBACK_HOSTS.map(urlHost).includes(name) ? `http://${home}${port}` : null;
 }
 
 async function respond(roots: readonly string[], request: IncomingMessage, response: ServerResponse): Promise<void> {

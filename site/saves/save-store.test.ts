@@ -175,13 +175,15 @@ test("a newer journal entry from before births were noted is the stored characte
   assert.equal(born, BORN);
   storage.setItem(key, JSON.stringify(entry));
 
-  const newest = { bytes: saveFile("Ulf", { level: 10 }), born: BORN };
+  const atLevel = (level: number) => ({ bytes: saveFile("Ulf", { level }), born: BORN });
   const full = fillDisk(t);
-  assert.deepEqual(await store.getCharacter("Ulf"), newest);
+  assert.deepEqual(await store.getCharacter("Ulf"), atLevel(10));
+  assert.throws(() => store.putDuringUnload(saveFile("Ulf"), BORN + 1), /already exists/);
+  store.putDuringUnload(saveFile("Ulf", { level: 11 }), BORN);
   full.restore();
-  assert.deepEqual(await openTab().getCharacter("Ulf"), newest);
-  await store.put(saveFile("Ulf", { level: 11 }), BORN);
-  assert.deepEqual(await levels(openTab()), ["Ulf 11"]);
+  assert.deepEqual(await openTab().getCharacter("Ulf"), atLevel(11));
+  await store.put(saveFile("Ulf", { level: 12 }), BORN);
+  assert.deepEqual(await levels(openTab()), ["Ulf 12"]);
 });
 
 test("a character who can't be deleted keeps the save that only the journal has", async (t) => {

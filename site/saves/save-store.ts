@@ -76,6 +76,8 @@ export function createSaveStore({
 }: SaveStoreOptions): SaveStore {
   const transact = createSaveDatabase(indexedDBObject);
   const journal = createUnloadSaveJournal(localStorageObject);
+  /** When each character was born, as of the last read: journal entries from before births were noted don't say it. */
+  const births = new Map<string, number>();
   let persistRequested = false;
 
   const recordOf = ({ name, playerClass, level }: SaveHeader, bytes: Uint8Array, born: number): CharacterRecord => ({
@@ -132,6 +134,7 @@ export function createSaveStore({
         if (isNewer(file, newest.get(file.name))) newest.set(file.name, file);
       }
     }
+    for (const record of newest.values()) births.set(record.name, bornOf(record));
     return [...newest.values()];
   }
 
@@ -151,9 +154,9 @@ export function createSaveStore({
       const header = characterHeader(bytes);
       if (!header?.name) throw new Error("refusing to journal bytes that are not a named .q9s");
       const record = { ...recordOf(header, bytes, born), side };
-      const entries = journal.readAll().map((entry) => entry.record);
-      if (entries.some((entry) => entry.name === record.name && !isSameCharacter(record, entry)))
-        throw nameTaken(record.name);
+      const isOther = ({ name, born: entryBorn = births.get(name) ?? UNKNOWN_BIRTH }: CharacterRecord) =>
+        name === record.name && born !== entryBorn;
+      if (journal.readAll().some((entry) => isOther(entry.record))) throw nameTaken(record.name);
       journal.write(record);
       return header;
     },

@@ -83,7 +83,7 @@ test("files that can't be read are named, do not stop the others, and can be giv
   );
 });
 
-test("a remembered file that waits for permission is replaced by a good copy, but not by a bad one", async (t) => {
+test("a remembered file that can't be read on this visit is replaced by a good copy, but not by a bad one", async (t) => {
   globalThis.indexedDB = new IDBFactory();
   // Unlike a browser's handles, these can't be cloned.
   t.mock.method(globalThis, "structuredClone", (value: unknown) => value);
@@ -94,13 +94,16 @@ test("a remembered file that waits for permission is replaced by a good copy, bu
       queryPermission: async () => permission,
     }) as unknown as FileSystemFileHandle;
   const oldData = handleOf("q9data.mpq", mpqOf(), "prompt");
-  await remember([oldData, handleOf("q9sfx.mpq", mpqOf(), "prompt")]);
+  const unplugged = (name: string) => ({ ...handleOf(name, mpqOf(), "granted"), getFile: () => Promise.reject() });
+  const music = unplugged("q9music.mpq");
+  const oldSounds = unplugged("q9sfx.mpq");
+  await remember([oldData, music, oldSounds]);
 
   const cutData = handleOf("q9data.mpq", withHeader(mpqOf(), { archiveSize: 9999 }), "granted");
   const newSounds = handleOf("q9sfx.mpq", mpqOf(), "granted");
-  await createCollection().add({ handles: [cutData, newSounds], files: [] });
+  await createCollection().add({ handles: [music, oldSounds, cutData, newSounds], files: [] });
   await until("the new files are remembered", async () => (await remembered()).includes(newSounds));
-  assert.deepEqual(await remembered(), [cutData, newSounds, oldData]);
+  assert.deepEqual(await remembered(), [cutData, newSounds, oldData, music]);
 });
 
 test("files without a handle keep their remembered copies, and drop those of other archives", async (t) => {

@@ -47,6 +47,8 @@ export function createCollection() {
   let uploadCount = 0;
   /** Handles that were taken in; those that turn out not to be worth keeping are discarded. */
   const takenHandles = new Set<FileSystemFileHandle>();
+  /** Handles by file name that couldn't be read, as on a disk that isn't plugged in. The next visit tries them again. */
+  const outOfReach = new Map<string, FileSystemFileHandle>();
 
   async function take({ file, handle }: Incoming, key: string): Promise<void> {
     if (isCoffrelFile(file.name)) {
@@ -116,8 +118,8 @@ export function createCollection() {
   }
 
   async function rememberHandles(): Promise<void> {
-    // Files of the last visit that wait for the player's permission must stay on offer.
-    const waiting = await awaitingPermission();
+    // Files of the last visit that wait for the player's permission, or for their disk, must stay on offer.
+    const waiting = [...(await awaitingPermission()), ...outOfReach.values()];
     const kept = handlesToKeep();
     const unused = [...takenHandles].filter((handle) => !kept.includes(handle));
     // A new file takes the place of a waiting one of its name, unless it is a bad copy.
@@ -147,9 +149,13 @@ export function createCollection() {
         for (const [i, item] of given.entries()) {
           step?.({ kind: "process", name: item.name, n: i + 1, m: given.length });
           // It may have moved or changed since it was given, perhaps on an earlier visit.
-          await open(item)
-            .then((incoming) => takeOnce(incoming, upload))
-            .catch(() => unreadable.push(item.name));
+          try {
+            await takeOnce(await open(item), upload);
+            outOfReach.delete(item.name);
+          } catch {
+            unreadable.push(item.name);
+            if ("getFile" in item) outOfReach.set(item.name, item);
+          }
         }
         await fold();
         if (unreadable.length > 0) step?.({ kind: "error", text: unreadableText(unreadable) });
