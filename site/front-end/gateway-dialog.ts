@@ -14,6 +14,7 @@ export const GATEWAY_LAYOUT = Object.freeze({
   panel: {
     x: 237,
     y: 217,
+    width: 340,
     tiles: [
       [0, 0],
       [256, 0],
@@ -21,7 +22,7 @@ export const GATEWAY_LAYOUT = Object.freeze({
       [256, 255],
     ] as const,
   },
-  heading: { text: "SELECT GATEWAY", x: 302, anchor: 250, colour: 4 },
+  heading: { text: "SELECT GATEWAY", anchor: 250, colour: 4 },
   body: {
     x: 257,
     colour: 4,

@@ -8,7 +8,7 @@ export function createGatewayPainter(kit: SceneKit, buttonFont: BitmapFont): Gat
   const { panel, heading, body, rows, buttons } = GATEWAY_LAYOUT;
   const panelCels = kit.cels(FRONTEND.gatewayPanel);
   const button = kit.cels(FRONTEND.gatewayButton)[0];
-  const headingPen = pen(kit, FRONTEND.gatewayHeadingFont, heading.colour);
+  const headingFont = kit.font(FRONTEND.gatewayHeadingFont, heading.colour, "units");
   const bodyPen = pen(kit, FRONTEND.gatewayBodyFont, body.colour);
   const regionPen = pen(kit, FRONTEND.gatewayRegionFont, rows.colour);
   const chosenPen = pen(kit, FRONTEND.gatewayRegionFont, 0);
@@ -22,7 +22,11 @@ export function createGatewayPainter(kit: SceneKit, buttonFont: BitmapFont): Gat
         drawCelAt(context, cel, box.x, box.y);
         return [box];
       }),
-    drawHeading: (context) => headingPen(context, heading.text, heading.x, heading.anchor),
+    drawHeading(context) {
+      const x = centredPen(headingFont, heading.text, panel.x, panel.width);
+      headingFont.drawAnchored(context, heading.text, x, heading.anchor);
+      return { ...heading, x };
+    },
     drawBody: (context) => body.lines.map(({ text, anchor }) => bodyPen(context, text, body.x, anchor)),
     drawSelection(context, { x, y, width, height }) {
       context.fillStyle = rows.selectedColour;

@@ -48,7 +48,7 @@ const CINEMATICS_LAYOUT = {
     [237, 505],
     [493, 505],
   ],
-  heading: { text: "SELECT CINEMATICS", x: 287, bottom: 133, colour: 4 },
+  heading: { text: "SELECT CINEMATICS", bottom: 133, colour: 4 },
   rowX: 262,
   rowY: [181, 224, 268, 310, 353, 396, 439],
   cancel: { x: 334, bottom: 488 },
@@ -171,7 +171,9 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
       const cel = dialog[i];
       if (cel) drawMenuCel(cel, x, bottom, false);
     });
-    headingFont.drawAnchored(kit.context, heading.text, heading.x, heading.bottom);
+    const { x, width } = controls[0]!.box;
+    const pen = centredPen(headingFont, heading.text, x, width);
+    headingFont.drawAnchored(kit.context, heading.text, pen, heading.bottom);
     for (const control of controls) drawControl(control, control === held);
   }
 
