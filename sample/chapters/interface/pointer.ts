@@ -1,4 +1,4 @@
-/** The pointer: a gauntlet of dark iron, its tools, and the turning star of the game menu. */
+/** The pointer: a gauntlet of pale iron, its tools, and the turning star of the game menu. */
 import { BESIDE, isOn, type Limb, limbHeight } from "../../art/carving.ts";
 import { clamped } from "../../art/easing.ts";
 import { fireColour, heat } from "../../art/fire.ts";
@@ -95,7 +95,7 @@ function gauntlet(curl: number, roll: number): Picture {
   };
   return cast(
     (x, y) => highest(x, y, 0),
-    (x, y) => isOn(highest(x, y, 0.9)),
+    (x, y) => isOn(highest(x, y, 1.4)),
   );
 }
 
@@ -113,7 +113,7 @@ function cast(
     reduced(
       relief(map, {
         ramp,
-        light: 0.33,
+        light: 0.52,
         ember: 1,
         hollows: 0.3,
         contrast: 1.9,
