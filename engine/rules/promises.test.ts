@@ -158,12 +158,8 @@ const takesGems: Keep = ([sockets = 0], { bits }) => {
 
 /** A hundredfold, so that nothing is lost in rounding. */
 const raisesDefence: Keep = ([percent = 0], { bits }) => {
-  const armour = { ...PLAIN_ITEM, code: "jrk", defence: 100 };
-  const more =
-    bits.defence > 0
-      ? gain(STAT.defence, { ...bits, defence: 100 }) - 100
-      : gain(STAT.defence, bits, { ...armour, ...wornAt(BODY_LOC.torso) });
-  assert.equal(more, percent);
+  assert.ok(bits.defence > 0, "there is nothing to raise");
+  assert.equal(gain(STAT.defence, { ...bits, defence: 100 }) - 100, percent);
 };
 
 const betterThanPlain: Keep = (_, { bits, plain }) => {

@@ -98,6 +98,8 @@ export interface ClassRow {
 
 export interface AffixRow {
   readonly levelNeeded: number;
+  /** The type of items that may have it; "" for every one. */
+  readonly itemType: string;
   readonly stat: number;
   readonly min: number;
   readonly max: number;
@@ -279,6 +281,7 @@ const readClass = (row: number, table: Table): ClassRow => ({
 
 const readAffix = (row: number, table: Table): AffixRow => ({
   levelNeeded: table.number(row, "levelreq"),
+  itemType: table.text(row, "itype1"),
   stat: table.number(row, "stat"),
   min: table.number(row, "min"),
   max: table.number(row, "max"),

@@ -119,13 +119,13 @@ const itemTypes = drawnRows(`
   play |
 `);
 
-const AFFIX_COLUMNS = ["name", "levelreq", "stat", "min", "max"];
+const AFFIX_COLUMNS = ["name", "levelreq", "itype1", "stat", "min", "max"];
 
-/** `stat` is the number of a row of the item stats. */
+/** `itype1` is the type of items that may have it, every one by default; `stat` is the number of a row of the item stats. */
 const magicPrefixes = drawnRows(`
-  name    | levelreq | stat | min | max
-  Riveted | 0        | 16   | 10  | 20
-  Sure    | 2        | 19   | 10  | 25
+  name    | levelreq | itype1 | stat | min | max
+  Riveted | 0        | wear   | 16   | 10  | 20
+  Sure    | 2        | arms   | 19   | 10  | 25
 `);
 
 const magicSuffixes = drawnRows(`

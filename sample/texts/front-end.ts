@@ -101,8 +101,6 @@ const lobby: NumberedTexts = {
   10930: "Ladder heroes and others do not mix.",
   11020: "The list of games cannot be read now.",
   11059: "The realm already knows a hero named '%s'.",
-  11143: "The realm keeps your heroes.",
-  11144: "They wait, however long you stay away.",
   11145: "%s cannot enter the realm.",
 };
 

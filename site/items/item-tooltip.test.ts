@@ -3,11 +3,13 @@ import { test } from "node:test";
 import { createItemPropertyCache } from "./item-property-cache.ts";
 import { itemTooltipSpec, placeItemTip, setItemNameColourEngine } from "./item-tooltip.ts";
 
-test("a tooltip has the name in its colour, the properties without empty lines, and a price where there is one", () => {
+test("a tooltip has the name and kind in their colour, the properties without empty lines, and a price where there is one", () => {
   setItemNameColourEngine((quality) => quality - 1);
   const fields = { name: "Cap", quality: 4, flags: 0, props: ["", "Weak"], propColours: [2, 1], sellLabel: "Sell: " };
   assert.deepEqual(itemTooltipSpec({ ...fields, sell: 0 }), { lines: ["Cap", "Weak", "Sell: 0"], colours: [3, 1, 0] });
   assert.deepEqual(itemTooltipSpec({ ...fields, sell: -1 }).lines, ["Cap", "Weak"]);
+  const rare = itemTooltipSpec({ ...fields, name: "Ember Tongue", baseName: "Yew Bow" });
+  assert.deepEqual(rare, { lines: ["Ember Tongue", "Yew Bow", "Weak"], colours: [3, 3, 1] });
 });
 
 test("a tooltip stands above its item, or below it when there is no room, and stays on the screen", () => {

@@ -50,9 +50,11 @@ const itemNameColour: NameColourRule = (quality, flags) =>
 
 /** Returns the lines from the top down. `itemFlags` are those of the item's own record. */
 export function itemTooltipSpec(fields: ItemTipFields, itemFlags = fields.flags): ItemLines {
-  const { name, quality, props, propColours, sellLabel = "", sell = -1 } = fields;
+  const { name, baseName = "", quality, props, propColours, sellLabel = "", sell = -1 } = fields;
+  const nameColour = itemNameColour(quality, itemFlags);
   const rows = [
-    { text: name, colour: itemNameColour(quality, itemFlags) },
+    { text: name, colour: nameColour },
+    { text: baseName, colour: nameColour },
     ...props.map((text, i) => ({ text, colour: propColours[i] ?? TEXT_COLOUR.white })),
     { text: sell >= 0 ? `${sellLabel}${sell}` : "", colour: TEXT_COLOUR.white },
   ].filter(({ text }) => text !== "");

@@ -76,15 +76,15 @@ export function enchanted(item: ItemBits, level: number, tables: GameTables, ran
   const set = tables.sets.findIndex(({ code }) => code === item.code);
 
   if (luck < LOOT.unique && unique >= 0) {
-    const properties = [...affix(tables.prefixes, random), ...affix(tables.suffixes, random)];
+    const properties = [...affix(row, tables.prefixes, random), ...affix(row, tables.suffixes, random)];
     return { ...unknown, quality: ITEM_QUALITY.unique, fileIndex: unique, properties: merged(properties) };
   }
   if (luck < LOOT.unique + LOOT.set && set >= 0) {
-    const properties = merged(affix(tables.suffixes, random));
+    const properties = merged(affix(row, tables.suffixes, random));
     return { ...unknown, quality: ITEM_QUALITY.set, fileIndex: set, properties };
   }
-  if (luck < LOOT.unique + LOOT.set + LOOT.rare) return rare(unknown, tables, random);
-  if (alwaysMagic || luck < LOOT.unique + LOOT.set + LOOT.rare + LOOT.magic) return magic(unknown, tables, random);
+  if (luck < LOOT.unique + LOOT.set + LOOT.rare) return rare(unknown, row, tables, random);
+  if (alwaysMagic || luck < LOOT.unique + LOOT.set + LOOT.rare + LOOT.magic) return magic(unknown, row, tables, random);
   if (row.sockets > 0 && random.chance(LOOT.socketChance)) {
     return { ...made, flags: made.flags | ITEM_FLAG.socketed, sockets: random.between(1, row.sockets) };
   }
@@ -92,27 +92,21 @@ export function enchanted(item: ItemBits, level: number, tables: GameTables, ran
   return { ...made, flags: made.flags | ITEM_FLAG.ethereal, defence: Math.trunc(made.defence * ETHEREAL) };
 }
 
-function magic(item: ItemBits, tables: GameTables, random: Random): ItemBits {
+function magic(item: ItemBits, row: ItemRow, { prefixes, suffixes }: GameTables, random: Random): ItemBits {
   const which = random.pick(["prefix", "suffix", "both"] as const);
-  const prefix = which === "suffix" ? 0 : random.between(1, tables.prefixes.length);
-  const suffix = which === "prefix" ? 0 : random.between(1, tables.suffixes.length);
-  const properties = [
-    ...affixProperty(tables.prefixes[prefix - 1], random),
-    ...affixProperty(tables.suffixes[suffix - 1], random),
-  ];
+  const prefix = which === "suffix" ? 0 : affixFor(row, prefixes, random);
+  const suffix = which === "prefix" && prefix > 0 ? 0 : affixFor(row, suffixes, random);
+  const properties = [...affixProperty(prefixes, prefix, random), ...affixProperty(suffixes, suffix, random)];
   return { ...item, quality: ITEM_QUALITY.magic, prefix, suffix, properties: merged(properties) };
 }
 
-function rare(item: ItemBits, tables: GameTables, random: Random): ItemBits {
+function rare(item: ItemBits, row: ItemRow, tables: GameTables, random: Random): ItemBits {
   const { endings, beginnings } = tables.rareNames;
+  const inTurn = [tables.prefixes, tables.suffixes];
   const affixes = [1, 2].flatMap((count) =>
-    random.chance(1 / count)
-      ? [random.between(1, tables.prefixes.length), random.between(1, tables.suffixes.length)]
-      : [0, 0],
+    random.chance(1 / count) ? inTurn.map((rows) => affixFor(row, rows, random)) : [0, 0],
   );
-  const properties = affixes.flatMap((id, i) =>
-    affixProperty((i % 2 === 0 ? tables.prefixes : tables.suffixes)[id - 1], random),
-  );
+  const properties = affixes.flatMap((id, i) => affixProperty(inTurn[i % 2]!, id, random));
   return {
     ...item,
     quality: ITEM_QUALITY.rare,
@@ -122,9 +116,17 @@ function rare(item: ItemBits, tables: GameTables, random: Random): ItemBits {
   };
 }
 
-const affix = (rows: readonly AffixRow[], random: Random) => affixProperty(random.pick(rows), random);
+/** The number of an affix that this kind of item may have; 0 when there is none. */
+function affixFor({ types }: ItemRow, rows: readonly AffixRow[], random: Random): number {
+  const fitting = rows.flatMap(({ itemType }, i) => (itemType === "" || types.has(itemType) ? [i + 1] : []));
+  return fitting.length > 0 ? random.pick(fitting) : 0;
+}
 
-function affixProperty(row: AffixRow | undefined, random: Random): readonly ItemProperty[] {
+const affix = (row: ItemRow, rows: readonly AffixRow[], random: Random) =>
+  affixProperty(rows, affixFor(row, rows, random), random);
+
+function affixProperty(rows: readonly AffixRow[], id: number, random: Random): readonly ItemProperty[] {
+  const row = rows[id - 1];
   return row === undefined ? [] : [{ stat: row.stat, parameter: 0, values: [random.between(row.min, row.max)] }];
 }
 
