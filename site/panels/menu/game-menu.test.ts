@@ -70,7 +70,8 @@ test("hiding the party hides its names and locks their row", () => {
 test("the sound and video pages report each change, and dimmed rows none", () => {
   const { menu, calls, drag } = openMenu();
   for (const label of ["OPTIONS", "SOUND OPTIONS", "3dbias", "eax", "npcspeech", "npcspeech", "npcspeech"]) drag(label);
-  drag([2 * 478, 2 * 159], "previous");
+  // The word, the bar's middle, and beyond its end.
+  for (const x of [200, 478, 640]) drag([2 * x, 2 * 159], "previous");
   for (const label of ["previous", "VIDEO OPTIONS", "resolution", "gamma", "resolution", "resolution"]) drag(label);
   const speech = [1, 0, 2].map((mode) => ["speech", mode]);
   const resolutions = [2, 0, 1].map((step) => ["resolution", step]);

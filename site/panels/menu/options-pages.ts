@@ -9,6 +9,7 @@ import { drawInScene, type Point, type TargetMap, toCanvas, toScene } from "../.
 import { NPC_SPEECH_CYCLE } from "../../npc/npc-speech-setting.ts";
 import { type CanvasPoint, DRAW_MODE, drawMenuCel, drawPentagrams } from "./menu-art.ts";
 import {
+  isOnBar,
   knobX,
   OPTIONS_PAGE_LAYOUT,
   OPTIONS_PAGE_ROWS,
@@ -93,10 +94,11 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     const row = rows()[index];
     if (!row) return;
     selected = index;
+    const [x] = toScene(...point);
     if (row.key === "previous") {
       show(null);
-    } else if (!row.dim) {
-      const value = nextValue(row, toScene(...point)[0]);
+    } else if (!row.dim && (!row.slider || isOnBar(x))) {
+      const value = nextValue(row, x);
       state[row.key] = value;
       listeners[row.key]?.(value);
     }
