@@ -225,6 +225,10 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
         target === null ? null : typeof target === "number" ? (rows[target]?.region ?? null) : buttons[target].label;
       return hot;
     },
+    controlAt(x: number, y: number): string | null {
+      const target = targetAt(x, y);
+      return target === null ? null : tokenOf(target);
+    },
     press(x: number, y: number): string | null {
       armed = targetAt(x, y);
       return armed === null ? null : tokenOf(armed);

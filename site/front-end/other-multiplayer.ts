@@ -110,6 +110,10 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
   }
 
   const screen = {
+    controlAt(x: number, y: number, w: number, h: number): ControlToken | null {
+      const id = idAt(x, y, w, h);
+      return id && `${sub} ${id}`;
+    },
     press(x: number, y: number, w: number, h: number): ControlToken | null {
       pressed = idAt(x, y, w, h);
       return pressed;

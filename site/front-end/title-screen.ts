@@ -40,6 +40,7 @@ export interface TitleItem {
 
 /** The menu, the region dialog or a popup: the one on top has the pointer and the keys. Points are scene pixels. */
 interface TitleLayer {
+  controlAt(x: number, y: number): ControlToken | null;
   press(x: number, y: number): ControlToken | null;
   release(token: ControlToken, x: number, y: number): unknown;
   cancel(): void;
@@ -208,6 +209,10 @@ export function createTitleScreen(options: TitleScreenOptions) {
   }
 
   const menuLayer: TitleLayer = {
+    controlAt(x, y) {
+      const index = entryAt(x, y);
+      return index < 0 ? null : index;
+    },
     press(x, y) {
       hot = pressed = entryAt(x, y);
       return pressed < 0 ? null : pressed;
@@ -292,6 +297,8 @@ export function createTitleScreen(options: TitleScreenOptions) {
     noticeFont: noticeFont as BitmapFont,
     hitTest: (x: number, y: number, w: number, h: number): number =>
       topLayer() === menuLayer ? entryAt(...toScene(x, y, w, h)) : -1,
+    controlAt: (x: number, y: number, w: number, h: number): ControlToken | null =>
+      topLayer().controlAt(...toScene(x, y, w, h)),
     press: (x: number, y: number, w: number, h: number): ControlToken | null =>
       topLayer().press(...toScene(x, y, w, h)),
     /** Returns the index of the entry that has acted, or -1. */

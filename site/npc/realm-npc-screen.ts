@@ -104,10 +104,9 @@ export function createRealmNpcScreen(options: NpcScreenOptions) {
       const stage = currentStage();
       return question?.box ?? stage?.menu ?? null;
     },
-    isOverControl(point: Point): boolean {
+    controlAt(point: Point): string | number | null {
       const stage = currentStage();
-      const menu = question?.box ?? stage?.menu;
-      return menu ? menu.entryAt(...point) !== null : (stage?.isOverControl?.(point) ?? true);
+      return question ? question.box.nameAt(...point) : (stage?.controlAt(point) ?? null);
     },
     offerAt: (point: Point): number => currentStage()?.offerAt?.(point) ?? 0,
     get confirmOpen(): boolean {

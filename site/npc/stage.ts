@@ -59,8 +59,8 @@ export interface Stage {
   scroll?(rows: number): boolean;
   /** Without it, Escape ends the conversation. */
   escape?(): boolean;
-  /** For a stage without a menu. Without both, every point of the canvas is one control. */
-  isOverControl?(point: Point): boolean;
+  /** Names the control at the point, by what a press there would do; null beside all controls. */
+  controlAt(point: Point): string | number | null;
   targets?(): Partial<Record<TargetGroup, TargetMap>>;
   /** The id of the shop's item under the point; 0 for none. */
   offerAt?(point: Point): number;

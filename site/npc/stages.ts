@@ -19,6 +19,7 @@ export const speechStage: StageFactory = ({ npc, speech, now }, view) => {
     draw({ ctx, hideSpeech }) {
       if (!hideSpeech) line.draw(ctx, now());
     },
+    controlAt: () => `line ${view.speech[0]}`,
     press: (_point, button) => (button !== LEFT_BUTTON && button !== RIGHT_BUTTON) || dismiss(),
     escape: dismiss,
   };
@@ -36,6 +37,7 @@ export const menuStage: StageFactory = ({ npc, art, string, nameOf }, { classId,
     menu,
     draw: menu.draw,
     hover: (point) => menu.hover(...point),
+    controlAt: (point) => menu.nameAt(...point),
     press(point) {
       if (menu.outside(...point)) return npc().end();
       menu.hover(...point);
@@ -77,7 +79,7 @@ export const hireStage: StageFactory = ({ npc, art, string, canvas, gold }, { of
       if (chosen && chosen === list.hireAt(point, canvas) && !npc().view()?.refusal) npc().hire(chosen.mercName);
       return chosen !== null;
     },
-    isOverControl: (point) => list.isOverControl(point, canvas),
+    controlAt: (point) => list.controlAt(point, canvas),
     targets: () => ({ hire: list.targets(canvas) }),
   };
 };

@@ -170,6 +170,13 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
   setCharacters(options.characters);
 
   const screen = {
+    /** The buttons go by the hero whom they are for, and the cards by theirs: the list may be sorted anew. */
+    controlAt(x: number, y: number, w: number, h: number): ControlToken | null {
+      const token = tokenAt(x, y, w, h);
+      const isCard = token?.startsWith(CARD_TOKEN);
+      const character = isCard ? cards[Number(token?.slice(CARD_TOKEN.length))]?.character : selectedCharacter();
+      return token && `${isCard ? "card" : token} ${character?.name}`;
+    },
     /** A card acts on the press, a button on the release. */
     press(x: number, y: number, w: number, h: number): ControlToken | null {
       const token = tokenAt(x, y, w, h);

@@ -178,6 +178,8 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
   }
 
   const screen = {
+    controlAt: (x: number, y: number, w: number, h: number): ControlToken | null =>
+      screen.playing ? FILM : (controlAt(pointedAt(x, y, w, h))?.id ?? null),
     press(x: number, y: number, w: number, h: number): ControlToken | null {
       if (screen.playing) return FILM;
       pointer = pointedAt(x, y, w, h);

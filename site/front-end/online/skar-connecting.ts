@@ -81,6 +81,7 @@ function createPopup(art: SceneArt, button: PopupButton, texts: () => readonly P
       const pen = centredPen(labelFont, button.label, BUTTON_BOX.x, BUTTON_BOX.width) - shift;
       labelFont.drawAnchored(context, button.label, pen, LABEL_TOP + labelFont.cellHeight - 1 + shift);
     },
+    controlAt: (x, y) => (inBox(BUTTON_BOX, x, y) ? button.token : null),
     press(x, y) {
       held = inBox(BUTTON_BOX, x, y);
       return held ? button.token : null;

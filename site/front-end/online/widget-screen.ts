@@ -6,13 +6,15 @@ import { createStill, drawHand, pointedAt, type SceneArt, sceneKit, veilPainting
 import type { OnlineScreen } from "./online-screen.ts";
 import { grabThumb, rowBox, scrollbar, scrollTo } from "./scrolling.ts";
 import { createWidgetPainter } from "./widget-painter.ts";
-import type { FieldWidget, Layer, TextField, View, Widget } from "./widgets.ts";
+import type { FieldWidget, Layer, ListWidget, TextField, View, Widget } from "./widgets.ts";
 
 const CARET_BLINK_MS = 500;
 
 /** Something that can be clicked. */
 interface Control {
   readonly id: string;
+  /** The same control goes by another name when it does something else. */
+  readonly name: string;
   readonly box: Box;
   act(): void;
 }
@@ -67,12 +69,19 @@ export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetS
   }
 
   function controlsOf(widget: Widget): Control[] {
-    if (widget.kind === "field") return [{ ...widget, act: () => focus(widget.field) }];
-    if (widget.kind === "button" || widget.kind === "checkbox")
-      return widget.act ? [{ ...widget, act: widget.act }] : [];
+    if (widget.kind === "field") return [{ ...widget, name: widget.id, act: () => focus(widget.field) }];
+    if (widget.kind === "button" || widget.kind === "checkbox") {
+      const { id, label, checked, act } = widget;
+      return act ? [{ ...widget, name: [id, label, checked].join(), act }] : [];
+    }
     if (widget.kind !== "list" || !widget.pick) return [];
     const { id, first, rows, pick } = widget;
-    return rows.map((_, row) => ({ id: id + (first + row), box: rowBox(widget, row), act: () => pick(first + row) }));
+    return rows.map(({ cells }, row) => ({
+      id: id + (first + row),
+      name: `${id} ${cells[0]}`,
+      box: rowBox(widget, row),
+      act: () => pick(first + row),
+    }));
   }
 
   const controls = (layer = activeLayer()) => layer.widgets.flatMap(controlsOf);
@@ -117,7 +126,19 @@ export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetS
     if (pointer && pointed?.kind === "zone") painter.tip(pointed.tip, pointer);
   }
 
+  /** The list whose scrollbar is at the point. */
+  function scrolledAt(point: Point): ListWidget | null {
+    const widget = widgetAt(activeLayer(), point);
+    const bar = widget?.kind === "list" && scrollbar(widget);
+    return bar && inBox(bar.track, ...point) ? widget : null;
+  }
+
   const screen: OnlineScreen = {
+    controlAt(x, y, w, h) {
+      const heading = describe().dialog?.widgets.flatMap(textsOf)[0];
+      const name = controlAt(pointedAt(x, y, w, h))?.name ?? scrolledAt(toScene(x, y, w, h))?.id;
+      return name === undefined ? null : [heading, name].join();
+    },
     press(x, y, w, h) {
       pointer = pointedAt(x, y, w, h);
       pressed = controlAt(pointer)?.id ?? null;
@@ -164,10 +185,9 @@ export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetS
     isTextBoxAt: (x, y, w, h) => widgetAt(activeLayer(), toScene(x, y, w, h))?.kind === "field",
     grabScrollbar(x, y, w, h) {
       const point = toScene(x, y, w, h);
-      const widget = widgetAt(activeLayer(), point);
-      const bar = widget?.kind === "list" && scrollbar(widget);
-      if (!bar || !inBox(bar.track, ...point)) return null;
-      const moveTo = grabThumb(widget, point[1]);
+      const list = scrolledAt(point);
+      if (!list) return null;
+      const moveTo = grabThumb(list, point[1]);
       return (to) => moveTo(toScene(x, to, w, h)[1]);
     },
     scrollAt(rows, x, y, w, h) {

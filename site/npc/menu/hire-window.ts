@@ -90,9 +90,12 @@ export function createHireWindow(art: BoxArt, string: (index: number) => string,
       selected = hireAt(point, canvas);
     },
     scroll,
-    isOverControl: (point: Point, canvas: CanvasSize): boolean =>
-      hireAt(point, canvas) !== null ||
-      Object.values(ARROWS).some((box) => inBox(box, ...framePoint(...point, canvas.width, canvas.height))),
+    controlAt(point: Point, canvas: CanvasSize): string | number | null {
+      const hit = hireAt(point, canvas);
+      if (hit) return hit === "cancel" ? hit : hit.mercName;
+      const at = framePoint(...point, canvas.width, canvas.height);
+      return Object.entries(ARROWS).find(([, box]) => inBox(box, ...at))?.[0] ?? null;
+    },
     /** Scrolls by one row when the point is on an arrow. */
     pressArrow(point: Point, canvas: CanvasSize): void {
       const at = framePoint(...point, canvas.width, canvas.height);

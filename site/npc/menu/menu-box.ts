@@ -56,6 +56,11 @@ export function createNpcMenu(art: BoxArt, string: (index: number) => string, co
   return {
     entries,
     entryAt,
+    /** Names the entry at the point, also among those of other menus. */
+    nameAt(x: number, y: number): string | null {
+      const entry = entryAt(x, y);
+      return entry && [...head, entry.action, entry.stringId].join();
+    },
     draw({ ctx, feet, act, byFinger }: Pick<StageFrame, "ctx" | "feet" | "act" | "byFinger">): void {
       if (!feet) return;
       lines = rowLines(byFinger);

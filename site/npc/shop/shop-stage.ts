@@ -73,6 +73,12 @@ export const shopStage: StageFactory = (options, { classId }, ask) => {
       if (hit?.kind === "mine" && button === LEFT_BUTTON) options.sell(hit.item.id);
       return hit !== null;
     },
+    controlAt(point) {
+      const hit = hitAt(point);
+      if (hit?.kind === "tab") return `tab ${hit.tab}`;
+      if (hit?.kind === "button") return hit.button;
+      return hit && "item" in hit ? hit.item.id : null;
+    },
     release(point) {
       const button = pressed;
       if (!button) return false;

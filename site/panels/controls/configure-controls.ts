@@ -128,7 +128,6 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       view.armed = false;
       return true;
     },
-    isOverControl: (...point: CanvasPoint): boolean => hitAt(...point) !== null,
     /** Returns what the press landed on, and with a footer button whether the release can run it. */
     pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): ControlsPress | null {
       if (!view || !hold.accepts(pointerId)) return null;

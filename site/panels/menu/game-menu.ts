@@ -177,7 +177,11 @@ export function createGameMenu(options: GameMenuOptions) {
       return true;
     },
     click: (...point: CanvasPoint): void => (subpages.page ? subpages.click(...point) : choose(rowAt(...point))),
-    hitAt: (...point: CanvasPoint): boolean => (subpages.page ? subpages.hitAt(...point) : rowAt(...point) >= 0),
+    /** Names the row at the point, also among those of the other pages. */
+    controlAt(...point: CanvasPoint): string | null {
+      const label = subpages.page ? subpages.keyAt(...point) : rows()[rowAt(...point)]?.label;
+      return label ? `${subpages.page ?? page}: ${label}` : null;
+    },
     sliders: subpages.sliders,
     targets(w: number, h: number): TargetMap {
       if (subpages.page) return subpages.targets(w, h);

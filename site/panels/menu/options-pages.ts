@@ -140,7 +140,7 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     hover(...point: CanvasPoint): void {
       if (pressed.size === 0 && rowAt(...point) >= 0) selected = rowAt(...point);
     },
-    hitAt: (...point: CanvasPoint) => rowAt(...point) >= 0,
+    keyAt: (...point: CanvasPoint): string | undefined => rows()[rowAt(...point)]?.key,
     /** Returns false for a press that doesn't wait for its release. */
     pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
       if (button !== LEFT_BUTTON) return true;

@@ -11,6 +11,7 @@ import { bootMovieSpec, titleAdvance } from "./title-phases.ts";
 
 /** A control that covers the whole canvas and advances to the next phase. */
 const wholeCanvas = (shell: Shell, token: string): FrontEndControl => ({
+  controlAt: () => shell.title.phase,
   press: () => token,
   release: (released) => released === token && titleAdvance(shell),
   cancel() {},

@@ -15,7 +15,7 @@ import { langStr, snapOr } from "../display/snap-or.ts";
 import { dismissPanel, isPainted, isShown } from "../panels/side-panels.ts";
 import { isPressed, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import type { Press } from "../state/owners.ts";
+import type { ControlAt, Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { canvasSize, gameStrings, notePointSpent, pressButton } from "./panel-kit.ts";
 import { readAdvancement, readCharacterScreen } from "./readers.ts";
@@ -69,9 +69,15 @@ export function drawCharacterScreen(shell: Shell, frame: GameFrame): void {
   });
 }
 
+const isOverClose = (shell: Shell, x: number, y: number): boolean =>
+  isOpen(shell) && characterPanelCloseAt(x, y, ...canvasSize(shell));
+
+export const characterControlAt: ControlAt = (shell, x, y) =>
+  isOverClose(shell, x, y) ? "close" : statButtonUnder(shell, x, y);
+
 export function pressCharacterClose(shell: Shell, press: Press): boolean {
   const taken = pressButton(shell, press, "character-close", {
-    isOver: (x, y) => isOpen(shell) && characterPanelCloseAt(x, y, ...canvasSize(shell)),
+    isOver: (x, y) => isOverClose(shell, x, y),
     act: () => void dismissPanel(shell, "character"),
   });
   if (taken) press.record.spent = "character-panel-close";

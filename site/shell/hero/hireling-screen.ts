@@ -8,7 +8,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { closePanel, dismissPanel, isShown } from "../panels/side-panels.ts";
 import { pressedToken } from "../state/buttons.ts";
-import type { Press } from "../state/owners.ts";
+import type { ControlAt, Press } from "../state/owners.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { canvasSize, gameStrings, pressButton } from "./panel-kit.ts";
 import { fromSession } from "./readers.ts";
@@ -44,10 +44,15 @@ export function drawHirelingScreen(shell: Shell, { ctx, w, h, snapshot, realmWor
   hero.hirelingPanelEvidence = panel.draw(ctx, w, h, { ...gameStrings(shell), merc, act: snapshot.act, closePressed });
 }
 
+const isOverClose = (shell: Shell, x: number, y: number): boolean =>
+  isShown(shell, "hireling") && hirelingCloseAt(x, y, ...canvasSize(shell));
+
+export const hirelingControlAt: ControlAt = (shell, x, y) => (isOverClose(shell, x, y) ? "close" : null);
+
 export const pressHirelingClose = (shell: Shell, press: Press): boolean =>
   pressButton(shell, press, "momentary", {
     token: CLOSE_TOKEN,
-    isOver: (x, y) => isShown(shell, "hireling") && hirelingCloseAt(x, y, ...canvasSize(shell)),
+    isOver: (x, y) => isOverClose(shell, x, y),
     act: () => void dismissPanel(shell, "hireling"),
   });
 

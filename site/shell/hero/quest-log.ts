@@ -4,7 +4,12 @@ import { setQuestLogStates } from "../../engine/client-rules.ts";
 import { requestLocalQuestLogStates } from "../../engine/quest-log-states.ts";
 import { NO_QUESTS } from "../../engine/session/read-journey.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
-import { controlName, type QuestControl, questControlAt, questControls } from "../../panels/quests/quest-layout.ts";
+import {
+  controlName,
+  questControlAt as hitTest,
+  type QuestControl,
+  questControls,
+} from "../../panels/quests/quest-layout.ts";
 import { completingQuests, firstQuest, questsOf, questTabs } from "../../panels/quests/quest-rules.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
@@ -13,7 +18,7 @@ import { dismissPanel, isPainted, isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { armButton, isPressed, pressedToken } from "../state/buttons.ts";
 import { gameTick, sceneIsShown } from "../state/current-game.ts";
-import { isPrimary, type Press } from "../state/owners.ts";
+import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { canvasSize, gameStrings } from "./panel-kit.ts";
 import { fromSession, readQuestWords } from "./readers.ts";
@@ -64,10 +69,13 @@ const shownLog = (shell: Shell) => (isShown(shell, "quest") ? shell.hero.questEv
 
 function controlUnder(shell: Shell, x: number, y: number): QuestControl | null {
   const drawn = shownLog(shell);
-  return drawn && questControlAt(x, y, ...canvasSize(shell), drawn.tabs, drawn.act);
+  return drawn && hitTest(x, y, ...canvasSize(shell), drawn.tabs, drawn.act);
 }
 
-export const isOverQuestControl = (shell: Shell, x: number, y: number): boolean => controlUnder(shell, x, y) !== null;
+export const questControlAt: ControlAt = (shell, x, y) => {
+  const control = controlUnder(shell, x, y);
+  return control && `${controlName(control)} of act ${shownLog(shell)?.act}`;
+};
 
 function useControl(shell: Shell, { kind, number }: QuestControl): void {
   const { questLog } = shell.hero;

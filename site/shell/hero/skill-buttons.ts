@@ -9,7 +9,7 @@ import { sceneChrome } from "../display/scene-chrome.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { clientView } from "../state/client-view.ts";
-import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
+import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { canvasSize, plateLookups } from "./panel-kit.ts";
@@ -60,7 +60,10 @@ export function drawSkillButtons(shell: Shell, { ctx, w, h, snapshot }: GameFram
   }
 }
 
-export const isOverSkillButton = (shell: Shell, x: number, y: number): boolean => hitAt(shell, { x, y }) !== null;
+export const skillButtonAt: ControlAt = (shell, x, y) => {
+  const hit = hitAt(shell, { x, y });
+  return hit && (hit.button ?? `${hit.side} skill ${hit.skill.id}`);
+};
 
 export function hoverSkillButtons(shell: Shell, move: PointerInput): void {
   const buttons = liveButtons(shell);

@@ -8,7 +8,7 @@ import { topDialog } from "../panels/dialogs.ts";
 import { dismissPanel, isPainted, isShown } from "../panels/side-panels.ts";
 import { isPressed, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
+import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { canvasSize, gameStrings, notePointSpent, plateLookups, pressButton } from "./panel-kit.ts";
 import { readAdvancement, readClassSkills } from "./readers.ts";
@@ -67,9 +67,11 @@ function isOverClose(shell: Shell, x: number, y: number): boolean {
   return tree !== null && panelCloseAt(x, y, ...canvasSize(shell), { skills: shownPage(shell, tree) }) !== null;
 }
 
-/** Whether the point is on a skill, a tab or the close button. */
-export const isOverSkillTreeControl = (shell: Shell, x: number, y: number): boolean =>
-  skillTreeUnder(shell, x, y) !== null || isOverClose(shell, x, y);
+export const skillTreeControlAt: ControlAt = (shell, x, y) => {
+  if (isOverClose(shell, x, y)) return "close";
+  const hit = skillTreeUnder(shell, x, y);
+  return hit && (hit.skill ? hit.skill.id : `tab ${hit.tab}`);
+};
 
 export const pressSkillTreeClose = (shell: Shell, press: Press): boolean =>
   !isPressed(shell, "momentary") &&

@@ -14,7 +14,7 @@ import { engineLevelName } from "../game/hero-reads.ts";
 import { closePanel, isOpen, isShown } from "../panels/side-panels.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { isPrimary, type Press } from "../state/owners.ts";
+import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { canvasSize, gameStrings } from "./panel-kit.ts";
 import { fromSession } from "./readers.ts";
@@ -70,6 +70,12 @@ function tokenOf(hit: WaypointHit | null): string | null {
   if (hit?.action === "row") return rowToken(hit.row.levelId);
   return hit?.action === "close" ? CLOSE_TOKEN : null;
 }
+
+/** A press beside the menu closes it. */
+export const waypointControlAt: ControlAt = (shell, x, y) => {
+  const hit = hitAt(shell, x, y);
+  return hit?.action === "tab" ? `tab ${hit.act}` : tokenOf(hit);
+};
 
 export function drawWaypointMenu(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
   const { chrome, hero, input } = shell;

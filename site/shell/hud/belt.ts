@@ -14,7 +14,7 @@ import { realmInput } from "../joined/action-sender.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
-import { isByFinger, type Press } from "../state/owners.ts";
+import { type ControlAt, isByFinger, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { beltOrigin, beltShownBoxes } from "./belt-boxes.ts";
 import { type BeltPlan, drawBeltPlan } from "./belt-plan.ts";
@@ -30,6 +30,9 @@ export function beltBoxAt(shell: Shell, x: number, y: number) {
   const box = boxes?.[slot];
   return box ? { slot, box, item: beltItems(shell).find(({ gridX }) => gridX === slot) } : null;
 }
+
+/** The potions that move up in a column are as good as the one that was drunk. */
+export const beltSlotUnder: ControlAt = (shell, x, y) => beltBoxAt(shell, x, y)?.slot ?? null;
 
 /** The canvas point of each shown box's centre. */
 export function beltTargets(shell: Shell): Point[] {

@@ -16,7 +16,7 @@ import { toggleCharacter, toggleInventory, toggleMessage, toggleQuest, toggleSki
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { isByFinger, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
+import { type ControlAt, isByFinger, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { toggleAutomap } from "./automap.ts";
 import { heroAdvancement, heroStamina, readHudOrbs } from "./hud-reads.ts";
@@ -113,8 +113,12 @@ const MOMENTARY_BUTTONS: readonly MomentaryButton[] = [
   { token: "hud:run", isOver: ({ hud }, x, y) => hitRunButton(hud.controlPanelEvidence, x, y), act: releaseRunButton },
 ];
 
+const buttonAt = (shell: Shell, x: number, y: number) => MOMENTARY_BUTTONS.find(({ isOver }) => isOver(shell, x, y));
+
+export const hudButtonAt: ControlAt = (shell, x, y) => buttonAt(shell, x, y)?.token ?? null;
+
 export function pressHudButton(shell: Shell, press: Press): boolean {
-  const button = isPrimary(press) && MOMENTARY_BUTTONS.find(({ isOver }) => isOver(shell, press.x, press.y));
+  const button = isPrimary(press) && buttonAt(shell, press.x, press.y);
   if (!button) return false;
   return armButton(shell, press, "momentary", {
     token: button.token,
@@ -134,6 +138,11 @@ const ICON_ACTIONS: readonly ((shell: Shell) => unknown)[] = [
   toggleGameMenu,
 ];
 
+export const miniPanelIconAt: ControlAt = ({ hud }, x, y) => {
+  const icon = hitMiniButton(hud.controlPanelEvidence, x, y);
+  return icon < 0 ? null : icon;
+};
+
 /**
  * The icon under the release acts, whichever was pressed; a finger only slips onto another one. With an item on the
  * cursor the row takes nothing, except from a finger, which has no other way to open the inventory.
@@ -151,9 +160,10 @@ export function pressMiniPanel(shell: Shell, press: Press): boolean {
   });
 }
 
+export const orbUnder = ({ page: { canvas } }: Shell, x: number, y: number) => orbAt(canvas.width, canvas.height, x, y);
+
 export function pressOrb(shell: Shell, press: Press): boolean {
-  const { width, height } = shell.page.canvas;
-  const orb = isPrimary(press) && orbAt(width, height, press.x, press.y);
+  const orb = isPrimary(press) && orbUnder(shell, press.x, press.y);
   if (!orb) return false;
   shell.hud.orbPins[orb] = !shell.hud.orbPins[orb];
   shell.links.redraw();

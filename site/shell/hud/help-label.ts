@@ -7,7 +7,7 @@ import { topDialog } from "../panels/dialogs.ts";
 import { isOpen, panelOf, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
 import { toggleHelp } from "../panels/toggles.ts";
 import { armButton, isPressed } from "../state/buttons.ts";
-import { isPrimary, type Press } from "../state/owners.ts";
+import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { helpMenuSeen } from "./help-seen.ts";
 
@@ -33,12 +33,14 @@ export function drawHelpLabel(shell: Shell, { ctx, w, h, snapshot, live }: GameF
   }
 }
 
+export const helpButtonAt: ControlAt = (shell, x, y) => {
+  const drawn = shell.hud.hudHelpEvidence;
+  return drawn !== null && inBox(drawn.hit, x, y) && takesPresses(shell) ? "help" : null;
+};
+
 export function pressHelpButton(shell: Shell, press: Press): boolean {
   if (!isPrimary(press) || !takesPresses(shell)) return false;
-  const isOver = (x: number, y: number) => {
-    const drawn = shell.hud.hudHelpEvidence;
-    return drawn !== null && inBox(drawn.hit, x, y) && takesPresses(shell);
-  };
+  const isOver = (x: number, y: number) => helpButtonAt(shell, x, y) !== null;
   // A second finger must not walk the hero while the first one holds the button.
   if (!isOver(press.x, press.y) && !isPressed(shell, "hud-help")) return false;
   press.record.spent = "help-button";

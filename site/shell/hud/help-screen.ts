@@ -6,7 +6,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { langStr } from "../display/snap-or.ts";
 import { closeHelp } from "../panels/closing.ts";
 import { armButton, isPressed, pressedToken } from "../state/buttons.ts";
-import { isPrimary, type Press } from "../state/owners.ts";
+import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
 import { attemptDraw } from "../state/slices/frame-state.ts";
@@ -34,15 +34,17 @@ export function drawHelpScreen(shell: Shell, { ctx, w, h }: GameFrame): void {
   if (help) shell.frame.helpEvidence = attemptDraw(() => help.draw(ctx, w, h, { closePressed }));
 }
 
-export function isOverHelpClose(shell: Shell, x: number, y: number): boolean {
+function isOverClose(shell: Shell, x: number, y: number): boolean {
   const { width, height } = shell.page.canvas;
   return shownHelp(shell)?.hitClose(x, y, width, height) ?? false;
 }
 
+export const helpScreenControlAt: ControlAt = (shell, x, y) => (isOverClose(shell, x, y) ? "close" : null);
+
 export function pressHelpScreen(shell: Shell, press: Press): boolean {
   // Without its art the screen has no close box.
   if (!shownHelp(shell)) return closeHelp(shell);
-  const isOver = (x: number, y: number) => isOverHelpClose(shell, x, y);
+  const isOver = (x: number, y: number) => isOverClose(shell, x, y);
   const onClose = isOver(press.x, press.y);
   press.record.spent = onClose ? CLOSE_TOKEN : "help";
   if (onClose && isPrimary(press) && !isPressed(shell, "momentary")) {

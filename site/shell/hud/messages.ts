@@ -6,7 +6,7 @@ import { canvasCentre, framePoint } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langStr } from "../display/snap-or.ts";
 import { dismissPanel, isOpen, isShown } from "../panels/side-panels.ts";
-import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
+import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import { gameText, readerOf, type Shell } from "../state/shell.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
 
@@ -70,6 +70,12 @@ export function drawPostedLine(shell: Shell, { ctx, w, h, snapshot }: GameFrame)
     shell.frame.postedEvidence = chrome.messageLogRenderer.drawPosted(ctx, w, h, line, snapshot.act);
   }
 }
+
+export const messageLogControlAt: ControlAt = (shell, x, y) => {
+  const { width, height } = shell.page.canvas;
+  const log = shownLog(shell);
+  return log?.hitClose(x, y, width, height) ? "close" : (log?.hitScroll(x, y, width, height) ?? null);
+};
 
 /** The open log takes every primary press that reaches it. */
 export function pressMessageLog(shell: Shell, press: Press): boolean {

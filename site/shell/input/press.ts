@@ -6,28 +6,9 @@ import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { pressFrontEnd } from "../front-end/front-end-pointer.ts";
 import { syncAltHold, syncPointerShift } from "../game/held-functions.ts";
 import { isBetweenGames, leaveFailedGame } from "../game/session-lifecycle.ts";
-import { pressCharacterClose, pressStatButton } from "../hero/character-screen.ts";
-import { pressHirelingClose } from "../hero/hireling-screen.ts";
-import { pressQuestLog } from "../hero/quest-log.ts";
-import { pressSkillButtons } from "../hero/skill-buttons.ts";
-import { pressSkillTree, pressSkillTreeClose } from "../hero/skill-tree.ts";
-import { pressWaypointMenu } from "../hero/waypoint-menu.ts";
-import { pressBelt } from "../hud/belt.ts";
-import { pressHudButton, pressMiniPanel, pressOrb } from "../hud/control-panel.ts";
-import { pressHelpButton } from "../hud/help-label.ts";
-import { pressHelpScreen } from "../hud/help-screen.ts";
-import { pressMessageLog } from "../hud/messages.ts";
-import { pressGoldCoin, pressGoldDialog } from "../items/gold-dialog.ts";
-import { pressItemPanelClose } from "../items/item-clicks.ts";
-import { pressNpcScreen } from "../npc/dialog.ts";
-import { pressObjectSpeech } from "../npc/object-speech.ts";
-import { pressControls } from "../panels/configure-controls.ts";
-import { type DialogName, topDialog } from "../panels/dialogs.ts";
-import { pressGameMenu } from "../panels/game-menu.ts";
-import { isShown, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
+import { topDialog } from "../panels/dialogs.ts";
+import { isShown, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
 import { noteAim, pressPanelBackground, pressWorld } from "../picking/world-press.ts";
-import { pressPartyScreen } from "../social/party-screen.ts";
-import { pressTradeRequest } from "../social/trade.ts";
 import { type ClickRecord, noteClick } from "../state/click-record.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
@@ -35,16 +16,7 @@ import type { PointerInput, Press, PressOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { swallowDoubleClick } from "./double-click.ts";
-
-const DIALOG_PRESSES: Readonly<Record<DialogName, PressOwner>> = {
-  controls: pressControls,
-  gameMenu: pressGameMenu,
-  help: pressHelpScreen,
-  objectSpeech: pressObjectSpeech,
-  goldDialog: pressGoldDialog,
-  tradeRequest: pressTradeRequest,
-  conversation: pressNpcScreen,
-};
+import { DIALOG_PRESSES, HUD_PRESSES, PANEL_PRESSES } from "./press-owners.ts";
 
 /** The owners of a press in a game: what is drawn over the rest comes first. One that acts on release calls `armButton`. */
 const GAME_PRESS_OWNERS: readonly PressOwner[] = [
@@ -52,12 +24,7 @@ const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   swallowDoubleClick,
   pressDialog,
   levelMusicPress,
-  pressSkillButtons,
-  pressHelpButton,
-  pressBelt,
-  pressHudButton,
-  pressMiniPanel,
-  pressOrb,
+  ...HUD_PRESSES.flatMap(([, ...press]) => press),
   pressPanel,
   pressItems,
   noteAim,
@@ -65,32 +32,17 @@ const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   pressWorld,
 ];
 
-/** The controls of each panel. `pressItems` has the cells of those for items, and a dialog the hirelings to choose from. */
-const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly PressOwner[]>> = {
-  messageLog: [pressMessageLog],
-  hire: [],
-  character: [pressCharacterClose, pressStatButton],
-  hireling: [pressHirelingClose],
-  quest: [pressQuestLog],
-  party: [pressPartyScreen],
-  waypoint: [pressWaypointMenu],
-  shop: [pressNpcScreen],
-  cube: [pressItemPanelClose],
-  stash: [pressItemPanelClose, pressGoldCoin],
-  trade: [],
-  skills: [pressSkillTreeClose, pressSkillTree],
-  inventory: [pressItemPanelClose, pressGoldCoin],
-};
-
 function pressPanel(shell: Shell, press: Press): boolean {
-  const owners = SIDE_PANEL_NAMES.filter((name) => isShown(shell, name)).flatMap((name) => PANEL_PRESSES[name]);
+  const owners = SIDE_PANEL_NAMES.filter((name) => isShown(shell, name)).flatMap((name) =>
+    PANEL_PRESSES[name].flatMap(([, ...press]) => press),
+  );
   return owners.some((owner) => owner(shell, press));
 }
 
 function pressDialog(shell: Shell, press: Press): boolean {
   const dialog = topDialog(shell);
   shell.input.pressedDialog = dialog;
-  if (dialog) DIALOG_PRESSES[dialog](shell, press);
+  if (dialog) DIALOG_PRESSES[dialog][1](shell, press);
   return dialog !== null;
 }
 

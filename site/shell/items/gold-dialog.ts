@@ -13,6 +13,7 @@ import { isOpen } from "../panels/side-panels.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
 import {
+  type ControlAt,
   isByFinger,
   isPrimary,
   type KeyPress,
@@ -90,6 +91,11 @@ export function pressGoldCoin(shell: Shell, press: Press): boolean {
 
 export const goldControlAt = (shell: Shell, x: number, y: number): GoldControl | null =>
   shell.items.gold.object?.controlAt(...panelPoint(shell, x, y)) ?? null;
+
+export const goldDialogControlAt: ControlAt = (shell, x, y) => {
+  const control = goldControlAt(shell, x, y);
+  return control && `${control} to ${shell.items.stashGoldDialog?.mode}`;
+};
 
 /** A tap on the amount raises a phone's keyboard. Who has a mouse has a keyboard. */
 function typeAmount(shell: Shell, release: PointerInput): void {

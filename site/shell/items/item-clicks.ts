@@ -22,7 +22,7 @@ import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
 import { isConnected } from "../state/current-game.ts";
-import { isPrimary, type Press } from "../state/owners.ts";
+import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
 import { armedItem, heldItem } from "./held-item.ts";
@@ -61,9 +61,14 @@ function stashCloseAt(shell: Shell, x: number, y: number): boolean {
   return engineOf(shell).call("q9_client_stash_close_hit", ...point, ...STASH_PANEL_ORIGIN, expansion) === 1;
 }
 
+const closeButtonAt = (shell: Shell, x: number, y: number) =>
+  CLOSE_BUTTONS.find(({ isAt }) => isAt(shell, ...panelPoint(shell, x, y)));
+
+export const itemPanelCloseAt: ControlAt = (shell, x, y) => closeButtonAt(shell, x, y)?.slot ?? null;
+
 export function pressItemPanelClose(shell: Shell, press: Press): boolean {
   if (!isPrimary(press)) return false;
-  const button = CLOSE_BUTTONS.find(({ isAt }) => isAt(shell, ...panelPoint(shell, press.x, press.y)));
+  const button = closeButtonAt(shell, press.x, press.y);
   if (!button) return false;
   return armButton(shell, press, button.slot, {
     isOver: (x, y) => button.isAt(shell, ...panelPoint(shell, x, y)),

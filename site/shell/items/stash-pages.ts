@@ -69,11 +69,16 @@ export function drawStashPages(shell: Shell, { ctx, w, h, snapshot }: GameFrame)
   state.drawn = drawInFrame(ctx, hudOrigin(w, h), () => drawPageControl(ctx, control));
 }
 
+/** Takes a point of the frame. The stash's own close button isn't among them. */
+export function stashPageButtonAt(shell: Shell, x: number, y: number) {
+  const name = stashPagesArt(shell) && openStash(shell) && buttonAt(shell.stashPages.cfg, x, y);
+  return name && name !== "close" ? name : null;
+}
+
 /** Returns whether the click was on one of the buttons, even if its action was refused. */
 export function clickStashPages(shell: Shell, { x, y, primary, shift }: ItemClick): boolean {
-  if (!primary || !stashPagesArt(shell) || !openStash(shell)) return false;
-  const name = buttonAt(shell.stashPages.cfg, x, y);
-  if (!name || name === "close") return false;
+  const name = primary && stashPageButtonAt(shell, x, y);
+  if (!name) return false;
 
   if (name === "putGold" || name === "takeGold") coffrelMoveGold(shell, name === "putGold" ? "put" : "take");
   else if (name === "shared") changePages(shell, (pages) => toggleSet(shell, pages));

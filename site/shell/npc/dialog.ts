@@ -7,7 +7,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { drawnHero } from "../joined/players.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
-import type { KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
+import type { ControlAt, KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { npcView, realmShopView } from "../state/slices/npc-state.ts";
@@ -67,6 +67,8 @@ export function drawConversation(shell: Shell, frame: GameFrame): void {
   if (!realmShopView(shell)) screen.draw(stageFrame(shell, frame));
   screen.drawOverlay(stageFrame(shell, frame));
 }
+
+export const npcControlAt: ControlAt = (shell, x, y) => openNpcScreen(shell)?.controlAt([x, y]) ?? null;
 
 export function pressNpcScreen(shell: Shell, { event, x, y, record }: Press): boolean {
   if (!openNpcScreen(shell)?.pointerDown([x, y], event.button)) return false;

@@ -7,7 +7,7 @@ import type { ObjectLine } from "../../npc/realm-npc-state.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
-import type { Press } from "../state/owners.ts";
+import type { ControlAt, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { attemptDraw } from "../state/slices/frame-state.ts";
@@ -53,6 +53,9 @@ export function dismissObjectSpeech(shell: Shell): boolean {
   acknowledge(shell, speech);
   return true;
 }
+
+/** A press anywhere ends the line. */
+export const objectSpeechControlAt: ControlAt = ({ npc }) => npc.objectSpeech?.stringId ?? null;
 
 export function pressObjectSpeech(shell: Shell, { event, record }: Press): boolean {
   const speech = shell.npc.objectSpeech;

@@ -4,7 +4,14 @@ import { type ControlBindings, saveControlBindings } from "../../panels/controls
 import type { GameFrame } from "../display/game-frame.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { ensure } from "../state/lazy.ts";
-import { isPrimary, type KeyPress, type KeyResult, type PointerInput, type Press } from "../state/owners.ts";
+import {
+  type ControlAt,
+  isPrimary,
+  type KeyPress,
+  type KeyResult,
+  type PointerInput,
+  type Press,
+} from "../state/owners.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { shownControls } from "../state/slices/menus-state.ts";
 
@@ -35,6 +42,11 @@ export function controlsKey(shell: Shell, { code, event }: KeyPress): KeyResult 
   if (event.isTrusted || code === "Escape") panel?.key(code);
   return panel ? "used" : "free";
 }
+
+export const controlsControlAt: ControlAt = (shell, x, y) => {
+  const hit = shownControls(shell)?.hitAt(x, y, shell.page.canvas.width, shell.page.canvas.height);
+  return hit ? JSON.stringify(hit) : null;
+};
 
 export function pressControls(shell: Shell, press: Press): boolean {
   const panel = shownControls(shell);

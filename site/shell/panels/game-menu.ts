@@ -9,7 +9,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
-import type { BoundFunction, KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
+import type { BoundFunction, ControlAt, KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
 import { ensureConfigureControls } from "./configure-controls.ts";
@@ -97,6 +97,9 @@ export function gameMenuKey(shell: Shell, { code, action, repeat }: KeyPress): K
 }
 
 export const backInGameMenu = (shell: Shell): void => shownGameMenu(shell)?.back();
+
+export const gameMenuControlAt: ControlAt = (shell, x, y) =>
+  shownGameMenu(shell)?.controlAt(x, y, shell.page.canvas.width, shell.page.canvas.height) ?? null;
 
 export function pressGameMenu(shell: Shell, { event, x, y, record }: Press): boolean {
   const menu = shownGameMenu(shell);

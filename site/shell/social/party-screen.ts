@@ -3,6 +3,7 @@ import { createPartyPanelRenderer } from "../../social/party/party-panel.ts";
 import {
   clickResult,
   hitTest,
+  isOn,
   ownState,
   type PartyControl,
   type PartyView,
@@ -13,7 +14,7 @@ import { langIdx } from "../display/snap-or.ts";
 import { panelPoint } from "../items/layouts.ts";
 import { dismissPanel, isShown } from "../panels/side-panels.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
-import { isPrimary, type Press } from "../state/owners.ts";
+import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
 import { drawSlot } from "../state/slices/items-state.ts";
@@ -47,6 +48,12 @@ export const partyControlAt = (shell: Shell, x: number, y: number): PartyControl
   isShown(shell, "party") && shell.social.partyPanel.drawn
     ? hitTest(...panelPoint(shell, x, y), partyView(shell))
     : null;
+
+export const partyControlName: ControlAt = (shell, x, y) => {
+  const hit = partyControlAt(shell, x, y);
+  if (hit?.kind === "button") return `${hit.row.id} ${hit.row.relation}`;
+  return hit?.kind === "box" ? `${hit.row.id} ${hit.box.kind} ${isOn(hit.row, hit.box)}` : (hit?.kind ?? null);
+};
 
 export function pressPartyScreen(shell: Shell, press: Press): boolean {
   const { social } = shell;

@@ -4,9 +4,8 @@ import { STAT } from "../../engine/packets/server-packets.ts";
 import { isTownLevel } from "../../engine/towns.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import type { StorageClick } from "../../items/realm-storage-input.ts";
-import { stashGeometry, storageGrid } from "../../items/stash-geometry.ts";
+import { stashGeometry } from "../../items/stash-geometry.ts";
 import { isDyingOrDead } from "../../joined/realm-death.ts";
-import { onGrid } from "../../panel-basics/grid-cell.ts";
 import { type CanvasPoint, createRealmTrade, type RealmTrade } from "../../social/trade/realm-trade.ts";
 import { tradeButtonAt, tradePoint } from "../../social/trade/trade-layout.ts";
 import { createTradeRenderers, type TradeGrids } from "../../social/trade/trade-panel.ts";
@@ -15,11 +14,10 @@ import { playSoundRow } from "../audio/play.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
 import { gridBoxHover, heldItem } from "../items/held-item.ts";
-import { panelPoint } from "../items/layouts.ts";
 import { closePanel, isShown, openPanel } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
-import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
+import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
 import { attemptDraw } from "../state/slices/frame-state.ts";
@@ -79,6 +77,11 @@ const onCanvas = ({ page }: Shell, x: number, y: number): CanvasPoint => [x, y, 
 export const tradeAnswerAt = (shell: Shell, x: number, y: number): boolean | null =>
   shell.social.trade?.boxAnswerAt(onCanvas(shell, x, y)) ?? null;
 
+export const tradeRequestControlAt: ControlAt = (shell, x, y) => {
+  const accept = tradeAnswerAt(shell, x, y);
+  return accept === null ? null : `${shell.social.trade?.box} ${accept}`;
+};
+
 /** A request box takes every press. */
 export function pressTradeRequest(shell: Shell, press: Press): boolean {
   const accept = isPrimary(press) ? tradeAnswerAt(shell, press.x, press.y) : null;
@@ -99,12 +102,9 @@ export function openTrade(shell: Shell, x: number, y: number): StorageClick["tra
   return { geometry, panel: tradePanel.object.panelRect(geometry), press };
 }
 
-/** Whether the canvas point is on a button of the open trade, or on a cell of the two offers. */
-export function isOverTradeControl(shell: Shell, x: number, y: number): boolean {
-  const cells = Object.values(tradeGrids(shell) ?? {}).map(storageGrid);
-  const isOnCell = cells.some((grid) => onGrid(grid, ...panelPoint(shell, x, y)));
-  return isOnCell || tradeButtonAt(...tradePoint(...onCanvas(shell, x, y))) !== null;
-}
+/** The cells of the two offers are item cells like others. */
+export const tradeButtonUnder: ControlAt = (shell, x, y) =>
+  isShown(shell, "trade") ? tradeButtonAt(...tradePoint(...onCanvas(shell, x, y))) : null;
 
 /** An open trade sees every left release, and leaves it to the other owners too. */
 export function releaseTrade(shell: Shell, release: PointerInput): boolean {

@@ -41,6 +41,12 @@ export interface Press extends PointerInput {
 export type PressOwner = (shell: Shell, press: Press) => boolean;
 export type ReleaseOwner = (shell: Shell, release: PointerInput) => boolean;
 
+/**
+ * Names the control at a canvas point; null beside all controls. The name changes with what a press there would do, and
+ * stays when the list around it is only drawn anew.
+ */
+export type ControlAt = (shell: Shell, x: number, y: number) => string | number | null;
+
 /** Drops what this pointer had pressed, without acting. Returns whether there was anything. */
 export type CancelHandler = (shell: Shell, pointerId: number) => boolean;
 /** Follows the pointer. Returning true keeps the move from the later handlers. */

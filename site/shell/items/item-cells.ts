@@ -1,0 +1,62 @@
+/** Which cell or body slot of the open item panels lies at a canvas point, and the item in it. */
+import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
+import { ITEM_PAGE } from "../../engine/values.ts";
+import { bodyLocAt, weaponTabHit } from "../../items/inventory-layout.ts";
+import { gridItemAt } from "../../items/item-grid.ts";
+import { storageGrid, transmuteRect } from "../../items/stash-geometry.ts";
+import { wornAt } from "../../items/worn-items.ts";
+import { type GridGeometry, gridCellAt, inRect, onGrid } from "../../panel-basics/grid-cell.ts";
+import { isShown } from "../panels/side-panels.ts";
+import { tradeGrids } from "../social/trade.ts";
+import { clientView } from "../state/client-view.ts";
+import type { ControlAt } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
+import { stashPageButtonAt } from "./stash-pages.ts";
+
+interface ItemCell {
+  /** With an item in it, the cell goes by the item, which may cover several. */
+  readonly name: string;
+  readonly item: ItemPresentation | null;
+}
+
+export const cubeBesideInventory = (shell: Shell) => (isShown(shell, "inventory") ? openCube(shell) : null);
+
+function shownGrids(shell: Shell): (readonly [page: number, grid: GridGeometry])[] {
+  const [cube, stash, inventory] = [cubeBesideInventory(shell), openStash(shell), openInventory(shell)];
+  const offers = isShown(shell, "trade") ? tradeGrids(shell) : null;
+  const storages = [
+    [ITEM_PAGE.cube, cube?.geometry],
+    [ITEM_PAGE.stash, stash?.geometry],
+    [ITEM_PAGE.ownOffer, offers?.own],
+    [ITEM_PAGE.partnerOffer, offers?.theirs],
+  ] as const;
+  return [
+    ...storages.flatMap(([page, geometry]) => (geometry ? [[page, storageGrid(geometry)] as const] : [])),
+    ...(inventory ? [[ITEM_PAGE.inventory, inventory.grid] as const] : []),
+  ];
+}
+
+export function itemCellAt(shell: Shell, px: number, py: number): ItemCell | null {
+  const [x, y] = panelPoint(shell, px, py);
+  const items = clientView(shell).snapshot?.items ?? [];
+  const cellOf = (place: string, empty: unknown, item: ItemPresentation | null): ItemCell => ({
+    name: `${place} ${item?.id ?? empty}`,
+    item,
+  });
+  const [page, grid] = shownGrids(shell).find(([, grid]) => onGrid(grid, x, y)) ?? [];
+  const cell = grid && gridCellAt(grid, x, y);
+  if (page !== undefined && cell) return cellOf(`page ${page}`, [cell.x, cell.y], gridItemAt(grid, page, items, x, y));
+  const inventory = openInventory(shell);
+  const slot = inventory && bodyLocAt(inventory, x, y);
+  return slot === null ? null : cellOf("slot", slot, wornAt(items, slot));
+}
+
+/** Also the buttons among the cells. */
+export const itemControlAt: ControlAt = (shell, px, py) => {
+  const point = panelPoint(shell, px, py);
+  const [cube, inventory] = [cubeBesideInventory(shell), openInventory(shell)];
+  if (inventory && weaponTabHit(inventory, ...point)) return "weapon tab";
+  if (cube && inRect(transmuteRect(cube.geometry), ...point)) return "transmute";
+  return stashPageButtonAt(shell, ...point) ?? itemCellAt(shell, px, py)?.name ?? null;
+};
