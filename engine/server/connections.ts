@@ -11,6 +11,7 @@ import { joinBytes } from "../../site/lib/record.ts";
 import { PACKETS_A_TICK } from "../rules/house-rules.ts";
 import { handlePacket, hasHandler } from "./dispatch.ts";
 import type { Client, Game, Hero } from "./game.ts";
+import { emptyHand } from "./items/inventory.ts";
 import { endTrade } from "./items/trade.ts";
 import { acceptLogon, enterGame } from "./join.ts";
 import { announceLeave, heroOf, refuseRelation } from "./players.ts";
@@ -106,6 +107,7 @@ export function connect(game: Game, admit: Admission): Connection {
     isOpen = false;
     const hero = client?.hero;
     if (!hero || hero.client !== client) return;
+    emptyHand(game, hero);
     endTrade(game, hero);
     announceLeave(game, hero);
     hero.talk = null;

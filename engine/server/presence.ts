@@ -4,7 +4,7 @@ import { layCorpse, removeCorpse } from "./combat/death.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, refreshAll } from "./heroes.ts";
 import { callHireling, dismissHireling } from "./hirelings.ts";
-import { storedOn } from "./items/inventory.ts";
+import { emptyHand, storedOn } from "./items/inventory.ts";
 import { endTrade, takeBack } from "./items/trade.ts";
 import { arrivalPoint, spotBesideHeroes, townOf } from "./populate.ts";
 import { closePortal } from "./travel.ts";
@@ -19,6 +19,7 @@ export function enterWorld(game: Game, hero: Hero): void {
   place(game, hero, start);
   if (!isAlive(hero) && !hero.isDeadForGood) refreshAll(hero);
   if (hero.isDeadForGood) hero.mode = PLAYER_MODE.DD;
+  emptyHand(game, hero);
   for (const item of storedOn(hero, ITEM_PAGE.ownOffer)) takeBack(game, hero, item);
   for (const item of hero.fallenWith) hero.items.set(item.guid, item);
   if (hero.fallenWith.length > 0) layCorpse(game, hero, hero.fallenWith);

@@ -3,7 +3,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { saveChecksum } from "../../site/engine/records/engine-files.ts";
-import { BODY_LOC, ITEM_MODE } from "../../site/engine/values.ts";
+import { BODY_LOC } from "../../site/engine/values.ts";
 import { readSaveHeader } from "../../site/saves/save-header.ts";
 import { componentToken } from "../rules/appearance.ts";
 import { give, itemOf, newPlayer } from "../testing/player.ts";
@@ -22,7 +22,6 @@ test("a hero is unchanged by saving and loading", () => {
   player.send("addSkill", { skill: 20 });
   player.send("selectSkill", { skill: 20 + LEFT_HAND, owner: NOBODY });
   player.send("bindHotkey", { binding: (3 << 16) | 20, owner: NOBODY });
-  player.send("fromGrid", { item: itemOf(player, "ids").guid });
   updateDerivedStats(server.game, hero);
   const file = server.saveHero(hero);
   assert.equal(saveChecksum(file), new DataView(file.buffer).getUint32(12, true));
@@ -34,7 +33,6 @@ test("a hero is unchanged by saving and loading", () => {
   assert.equal(back.selected.left, 20);
   assert.deepEqual(back.hotkeys[3], { binding: 20, owner: NOBODY });
   assert.deepEqual([...back.derivedStats], [...hero.derivedStats]);
-  assert.equal([...back.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.cursor).length, 1);
 });
 
 test("a saved hero shows both of his weapons", () => {

@@ -6,7 +6,7 @@ import { OBJECT_MODE } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { Level } from "../map/ground.ts";
 import { OBJECT_SOUND, PORTAL_CLASS } from "../rules/house-rules.ts";
-import { type Game, type Hero, later, type MapObject, newGuid, type Portal } from "./game.ts";
+import { distance, type Game, type Hero, later, type MapObject, newGuid, type Portal } from "./game.ts";
 import { callHireling } from "./hirelings.ts";
 import { endTrade } from "./items/trade.ts";
 import { reassign, standingMode } from "./movement.ts";
@@ -75,12 +75,19 @@ export function travelTo(game: Game, hero: Hero, levelId: number): Outcome {
   return "done";
 }
 
-/** Opens a portal between the hero and his act's town, and closes his previous one. */
+/** Where a portal opens, and how near the hero's last one makes a new one useless, in subtiles. */
+const PORTAL = { apart: 5, near: 10 };
+
+/**
+ * Opens a portal between the hero and his act's town, and closes his previous one. He needs no second one beside the
+ * first: a held button and a double click only repeat themselves.
+ */
 export function openPortal(game: Game, hero: Hero): boolean {
   const here = game.ground.levels.get(hero.room?.level ?? -1);
   const row = game.tables.objects[PORTAL_CLASS];
   if (here === undefined || row === undefined || isTownLevel(here.id)) return false;
   const town = townOf(game, here.row.act0);
+  if (hero.portal && distance(hero, hero.portal.ends[0]) <= PORTAL.near) return false;
   if (hero.portal) closePortal(game, hero.portal);
   const ring = (destination: number): MapObject => ({
     kind: "object",
@@ -93,7 +100,7 @@ export function openPortal(game: Game, hero: Hero): boolean {
   });
   const portal: Portal = { owner: hero, ends: [ring(town.id), ring(here.id)] };
   hero.portal = portal;
-  place(game, portal.ends[0], spotBesideHeroes(game, hero.at, 5));
+  place(game, portal.ends[0], spotBesideHeroes(game, hero.at, PORTAL.apart));
   place(game, portal.ends[1], spotBesideHeroes(game, arrivalPoint(game, town, null), 4));
   for (const end of portal.ends)
     later(game, row.modeTicks[OBJECT_MODE.OP] ?? 1, () => setObjectMode(end, OBJECT_MODE.ON, null));

@@ -9,12 +9,12 @@ import {
   SERVER_PACKETS,
   STAT,
 } from "../../../site/engine/packets/server-packets.ts";
-import { ITEM_MODE, ITEM_PAGE, PLAYER_MODE } from "../../../site/engine/values.ts";
+import { ITEM_MODE, PLAYER_MODE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { HERO } from "../../rules/house-rules.ts";
 import { type Corpse, type Game, type Hero, type Item, later, newGuid, stat, subtile } from "../game.ts";
 import { refreshAll, sendResources, sendStats, updateDerivedStats } from "../heroes.ts";
 import { pay } from "../items/gold.ts";
-import { canWear, fits, freePlace, moveItem, settleBelt, wornAt, wornItem } from "../items/inventory.ts";
+import { canWear, emptyHand, fits, moveItem, roomFor, settleBelt, wornAt, wornItem } from "../items/inventory.ts";
 import { endTrade } from "../items/trade.ts";
 import type { Outcome } from "../packet-handlers.ts";
 import { refuse } from "../players.ts";
@@ -30,6 +30,7 @@ export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   hero.next = null;
   hero.mode = PLAYER_MODE.DT;
   hero.talk = null;
+  emptyHand(game, hero);
   endTrade(game, hero);
   hero.isDeadForGood = hero.hardcore;
   const lost = Math.floor(stat(hero, STAT.gold) * HERO.goldLost);
@@ -71,7 +72,7 @@ function lieDown(game: Game, hero: Hero): void {
   if (worn.length > 0 && !hero.hardcore) layCorpse(game, hero, worn);
 }
 
-/** Moves the hero's equipment to a new corpse. */
+/** Moves the hero's equipment to a new corpse, with the potions that his pack can't take from the lost belt. */
 export function layCorpse(game: Game, hero: Hero, worn: readonly Item[]): void {
   const corpse: Corpse = {
     kind: "corpse",
@@ -83,7 +84,10 @@ export function layCorpse(game: Game, hero: Hero, worn: readonly Item[]): void {
   };
   for (const item of worn) hero.items.delete(item.guid);
   updateDerivedStats(game, hero);
-  settleBelt(game, hero);
+  settleBelt(game, hero, (item) => {
+    corpse.items.set(item.guid, item);
+    send(hero.client, SERVER_PACKETS.removeUnit.compose({ type: UNIT_TYPE.item, guid: item.guid }));
+  });
   hero.corpses.add(corpse);
   place(game, corpse, hero.at);
   sendToWatchers(corpse, SERVER_PACKETS.corpseTakesItems.compose({ on: 1, owner: hero.guid, corpse: corpse.guid }));
@@ -111,9 +115,7 @@ export function lootCorpse(game: Game, hero: Hero, corpse: Corpse): Outcome {
   for (const item of [...corpse.items.values()]) {
     const { bodyLoc } = item.bits;
     const at =
-      !wornItem(hero, bodyLoc) && mayWear(game, hero, item, bodyLoc)
-        ? wornAt(bodyLoc)
-        : freePlace(game, hero, item, ITEM_PAGE.inventory);
+      !wornItem(hero, bodyLoc) && mayWear(game, hero, item, bodyLoc) ? wornAt(bodyLoc) : roomFor(game, hero, item);
     if (at === null) continue;
     corpse.items.delete(item.guid);
     hero.items.set(item.guid, item);

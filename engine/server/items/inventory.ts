@@ -209,6 +209,13 @@ export function roomFor(game: Game, hero: Hero, item: Item): ItemPlace | null {
   return slot === undefined ? freePlace(game, hero, item, ITEM_PAGE.inventory) : inBelt(slot);
 }
 
+/** Puts what the hero holds on his cursor back into his pack, if there is room. */
+export function emptyHand(game: Game, hero: Hero): void {
+  const item = cursorItem(hero);
+  const at = item && roomFor(game, hero, item);
+  if (at) moveItem(game, hero, item, at);
+}
+
 /** Removes an item from the hero without sending a packet. */
 export function detachItem(hero: Hero, item: Item): void {
   hero.items.delete(item.guid);
@@ -237,11 +244,14 @@ export function usePiece(game: Game, hero: Hero, item: Item): void {
   sendItem(game, hero, item);
 }
 
+/** Nearer than this, a figure hides what lies beside it. */
+const IN_SIGHT = 2;
+
 /** Drops an item on the ground. If too many lie there, the oldest gold is removed, or else the oldest item. */
 export function dropItem(game: Game, item: Item, near: Xy, isLoot = false): void {
   const lying = [...game.units.values()].filter((unit) => unit.kind === "item");
   const taken = new Set(lying.map(({ at }) => `${at.x},${at.y}`));
-  const at = nearestSpot(game.ground, near, 1, ({ x, y }) => !taken.has(`${x},${y}`));
+  const at = nearestSpot(game.ground, near, IN_SIGHT, ({ x, y }) => !taken.has(`${x},${y}`));
   const { x, y } = subtileOf(at);
   item.bits = { ...item.bits, mode: ITEM_MODE.ground, x, y, page: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
   putIntoWorld(game, { kind: "item", guid: item.guid, item, isLoot, at, room: null }, at);
@@ -249,8 +259,8 @@ export function dropItem(game: Game, item: Item, near: Xy, isLoot = false): void
   remove(game, lying.find((unit) => unit.item.bits.code === GOLD_CODE) ?? (lying[0] as GroundItem));
 }
 
-/** Moves out the items that no longer fit after a change to a smaller belt. */
-export function settleBelt(game: Game, hero: Hero): void {
+/** Moves out the items that no longer fit after a change to a smaller belt; `leave` gets those without room in the pack. */
+export function settleBelt(game: Game, hero: Hero, leave = (item: Item) => dropItem(game, item, hero.at)): void {
   const size = beltSize(game, hero);
   for (const item of [...hero.items.values()]) {
     if (item.bits.mode !== ITEM_MODE.belt || item.bits.x < size) continue;
@@ -258,7 +268,7 @@ export function settleBelt(game: Game, hero: Hero): void {
     if (at) moveItem(game, hero, item, at);
     else {
       detachItem(hero, item);
-      dropItem(game, item, hero.at);
+      leave(item);
     }
   }
 }

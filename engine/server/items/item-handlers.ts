@@ -116,14 +116,15 @@ function moveBeltDown(game: Game, hero: Hero, slot: number): void {
   }
 }
 
-function drinkForHireling(game: Game, hero: Hero, item: Item): Outcome {
+/** Returns false when the hireling has no use for it. */
+function drinkForHireling(game: Game, hero: Hero, item: Item): boolean {
   const unit = hero.hireling?.unit;
   const { use: effect, amount } = rowOf(game, item);
-  if (!unit || (effect !== "heal" && effect !== "both")) return "invalid";
+  if (!unit || unit.life >= unit.lifeMax || (effect !== "heal" && effect !== "both")) return false;
   unit.life = Math.min(unit.lifeMax, unit.life + amount);
   hirelingHurt(unit);
   consumeItem(game, hero, item);
-  return "done";
+  return true;
 }
 
 function identify(game: Game, hero: Hero, item: Item): void {
@@ -294,7 +295,8 @@ export const ITEM_HANDLERS: PacketHandlers = {
     const item = hero.items.get(guid);
     if (item?.bits.mode !== ITEM_MODE.belt) return "invalid";
     const slot = item.bits.x;
-    const outcome = onHireling === 1 ? drinkForHireling(game, hero, item) : use(game, hero, item);
+    // Shift asks for the hireling, but who fights with Shift held means himself.
+    const outcome = onHireling === 1 && drinkForHireling(game, hero, item) ? "done" : use(game, hero, item);
     if (!hero.items.has(guid)) moveBeltDown(game, hero, slot);
     return outcome;
   },

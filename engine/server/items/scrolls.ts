@@ -3,6 +3,7 @@ import { NOBODY, SERVER_PACKETS } from "../../../site/engine/packets/server-pack
 import type { Game, Hero, Item } from "../game.ts";
 import type { Outcome } from "../packet-handlers.ts";
 import { refuse } from "../players.ts";
+import { inTown } from "../populate.ts";
 import { SCROLL_SKILLS, scrollAtHand } from "../skill-choice.ts";
 import { openPortal } from "../travel.ts";
 import { send } from "../visibility.ts";
@@ -42,7 +43,8 @@ export function readItem(game: Game, hero: Hero, item: Item, use: string): Outco
     aim(hero, item);
     return "done";
   }
-  if (!openPortal(game, hero)) return refuse(hero, "You are in the town already.");
+  if (inTown(hero)) return refuse(hero, "You are in the town already.");
+  if (!openPortal(game, hero)) return "obvious";
   useCharge(game, hero, item);
   return "done";
 }

@@ -24,11 +24,12 @@ import { itemPacket } from "../unit-packets.ts";
 import { send } from "../visibility.ts";
 import { pay, roomForGold } from "./gold.ts";
 import {
+  cursorItem,
   detachItem,
-  dropItem,
   freePlace,
   type ItemPlace,
   moveItem,
+  ON_CURSOR,
   receiveItem,
   roomForAll,
   storedOn,
@@ -188,14 +189,12 @@ export function endTrade(game: Game, hero: Hero): void {
   }
 }
 
+/** An item without room anywhere stays on the offer's page until the hero's next game. */
 export function takeBack(game: Game, hero: Hero, item: Item): void {
-  const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
-  if (at) {
-    moveItem(game, hero, item, at);
-    return;
-  }
-  detachItem(hero, item);
-  dropItem(game, item, hero.at);
+  const at =
+    freePlace(game, hero, item, ITEM_PAGE.inventory) ??
+    (cursorItem(hero) ? freePlace(game, hero, item, ITEM_PAGE.stash) : ON_CURSOR);
+  if (at) moveItem(game, hero, item, at);
 }
 
 type Press = (game: Game, hero: Hero, amount: number) => Outcome;
