@@ -7,8 +7,9 @@ import assert from "node:assert/strict";
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { CUBE_CODE } from "../../site/engine/item-code.ts";
 import { CLIENT_PACKETS, NPC_REQUEST, REPAIR_ALL, WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
-import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { RELATION_FLAG, STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_PAGE, ITEM_QUALITY } from "../../site/engine/values.ts";
+import { chebyshev } from "../../site/lib/numbers.ts";
 import { clickResult, ownState, partyControls, partyRows } from "../../site/social/party/party-rules.ts";
 import { startUse } from "../client/actions.ts";
 import type { GameData } from "../files/game-data.ts";
@@ -28,6 +29,7 @@ import { createRandom } from "../server/random.ts";
 import { createGameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
 import { unitIdFields } from "../server/unit-packets.ts";
+import { type Belongings, belongingsOf, nameLosses } from "./belongings.ts";
 import { createBot } from "./bot.ts";
 import { type BothSides, playBothSides, run, USES } from "./both-sides.ts";
 import { clientPacket, type PacketName, type PacketValues } from "./client-packet.ts";
@@ -92,10 +94,12 @@ interface Guest {
   player: BothSides;
   /** His ordinary play. */
   act: ReturnType<typeof createBot>;
-  /** His save file while he is disconnected, and the items that he had when he left. */
+  /** His save file while he is disconnected, and what he had when he left. */
   file: Uint8Array | null;
-  owns: readonly string[];
+  owns: Belongings;
   backAt: number;
+  /** The server has walked him to what he uses, a walk that his client hasn't begun and catches up with later. */
+  isLed: boolean;
 }
 
 /** How many pieces there are of each stackable item, by quality. */
@@ -136,17 +140,41 @@ function endow(game: Game, hero: Hero): void {
   }
 }
 
-/** Codes of all of a hero's items, those on his corpses included. */
-const belongings = ({ items, corpses }: Hero): readonly string[] =>
-  [...items.values(), ...[...corpses].flatMap((corpse) => [...corpse.items.values()])]
-    .map(({ bits }) => bits.code)
-    .sort();
+/** By which event a hero may lose something to another's packet. */
+function consentOf(hero: Hero, sender: Hero, name: PacketName): readonly string[] {
+  if (name === "button" && hero.social.trade?.accepted) return ["trade"];
+  const mayLoot = ((hero.social.relations.get(sender) ?? 0) & RELATION_FLAG.loot) !== 0;
+  return name === "interact" && mayLoot ? ["looting"] : [];
+}
+
+/** Whether server and client agree that the hero stands still, and where. */
+const standsAsShown = ({ hero, client }: BothSides): boolean =>
+  hero.walk === null &&
+  hero.next === null &&
+  client.next === null &&
+  client.hero?.walk === null &&
+  chebyshev(hero.at, client.hero.at) <= 1;
 
 export function createFuzzGame(data: GameData, seed: number, guests: number) {
   const random = createRandom(seed);
   const server = createGameServer({ data, seed, difficulty: seed % 3 });
   const { game } = server;
   const taken = new Map<PacketName, number>();
+  /** How often each event has taken something from a hero. */
+  const losses = new Map<string, number>();
+
+  /** Notes what everybody has; the function that it returns names the event for each thing that has left one since. */
+  function watchBelongings(eventsFor: (hero: Hero) => readonly string[]): () => void {
+    const before = [...game.heroes].map((hero) => ({ hero, had: belongingsOf(hero), events: eventsFor(hero) }));
+    return () => {
+      for (const { hero, had, events } of before) {
+        const now = isAlive(hero) ? events : [...events, "death"];
+        for (const event of nameLosses(hero.name, had, belongingsOf(hero), now)) {
+          losses.set(event, (losses.get(event) ?? 0) + 1);
+        }
+      }
+    };
+  }
 
   /** Creates a hero and equips him. */
   function invite(index: number): Hero {
@@ -163,15 +191,18 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
   const company: Guest[] = Array.from({ length: guests }, (_, i) => ({
     isHonest: i % 2 === 0,
     file: null,
-    owns: [],
+    owns: new Map(),
     backAt: 0,
+    isLed: false,
     ...sitDown(invite(i)),
   }));
   const present = () => company.filter(({ file }) => file === null);
 
   /** Sends a packet and checks its effect on everybody's items and gold. */
-  function send({ player }: Guest, name: PacketName, packet: Uint8Array): boolean {
+  function send(guest: Guest, name: PacketName, packet: Uint8Array): boolean {
+    const { player } = guest;
     const { hero, connection } = player;
+    const accountFor = watchBelongings((one) => (one === hero ? [name] : consentOf(one, hero, name)));
     const items = allItems(game);
     const pieces = allPieces(items);
     const gold = allGold(game);
@@ -181,6 +212,8 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     if (USES.has(name)) startUse(player.client);
     const isTaken = connection.receive(packet) === 1;
     player.listen();
+    accountFor();
+    if (USES.has(name) && hero.next) guest.isLed = true;
     if (isTaken) taken.set(name, (taken.get(name) ?? 0) + 1);
     else assert.deepEqual(server.saveHero(hero), before, `a refused ${name} changed the hero`);
 
@@ -297,11 +330,11 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
 
   function leave(guest: Guest): void {
     const { connection, hero } = guest.player;
-    const items = allItems(game).size;
+    const accountFor = watchBelongings(() => []);
     connection.close();
-    assert.equal(allItems(game).size, items, "a line broke, and something was lost");
+    accountFor();
     guest.file = server.saveHero(hero);
-    guest.owns = belongings(hero);
+    guest.owns = belongingsOf(hero);
     guest.backAt = game.tick + random.between(1, 200);
     server.removeHero(hero);
   }
@@ -309,12 +342,12 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
   function comeBack(guest: Guest): void {
     const { hero: before } = guest.player;
     if (before.isDeadForGood) {
-      Object.assign(guest, { file: null, ...sitDown(invite(company.indexOf(guest))) });
+      Object.assign(guest, { file: null, isLed: false, ...sitDown(invite(company.indexOf(guest))) });
       return;
     }
     const hero = server.loadHero(guest.file as Uint8Array);
     assert.ok(typeof hero !== "number", `the file of ${guest.player.hero.name} is refused with ${hero}`);
-    assert.deepEqual(belongings(hero), guest.owns, "somebody came back without his items");
+    assert.deepEqual(belongingsOf(hero), guest.owns, "somebody came back without his items");
     // The fallen get up meanwhile.
     if (isAlive(before)) assert.deepEqual(server.saveHero(hero), guest.file, "a hero came back another");
     // Some disconnect before they have joined.
@@ -323,11 +356,12 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
       if (packets > 0) line.receive(compose("logon", (field) => (field === "version" ? 13 : 0)));
       line.close();
     }
-    Object.assign(guest, { file: null, ...sitDown(hero) });
+    Object.assign(guest, { file: null, isLed: false, ...sitDown(hero) });
   }
 
   function tickWorld(): void {
     const items = allItems(game);
+    const accountFor = watchBelongings(() => ["skill"]);
     const purses = new Map(
       [...game.heroes].map((hero) => [hero, { gold: stat(hero, STAT.gold), alive: isAlive(hero) }]),
     );
@@ -336,6 +370,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
       present().map(({ player }) => player),
       1,
     );
+    accountFor();
     const now = allItems(game);
     for (const [guid, { bits }] of items) {
       const isUsedUp = /^(ids|tps|gld)$/.test(bits.code) || bits.quantity === 1;
@@ -352,6 +387,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     company,
     /** How often each packet was accepted. */
     taken,
+    losses,
     tick(): void {
       for (const guest of company) {
         if (guest.file) {
@@ -380,7 +416,11 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
       }
       tickWorld();
       checkWorld(game);
-      for (const { player, isHonest } of present()) if (player.connection.isOpen) checkSight(game, player, isHonest);
+      for (const guest of present()) {
+        if (!guest.player.connection.isOpen) continue;
+        guest.isLed &&= !standsAsShown(guest.player);
+        checkSight(game, guest.player, guest.isHonest && !guest.isLed);
+      }
     },
   };
 }
