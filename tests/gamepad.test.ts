@@ -2,11 +2,13 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
+import { roomFor } from "../engine/server/items/inventory.ts";
 import { give, newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { CINDER_DART, FIELD, SMITH, STASH } from "../engine/testing/sample-ids.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE, PLAYER_CLASS } from "../site/engine/values.ts";
+import { until } from "../site/lib/testing/until.ts";
 import { BUTTON } from "../site/pad/buttons.ts";
 import { PANELS } from "../site/pad/skills/pad-skill-sheet.ts";
 import { wedgeCenter } from "../site/pad/skills/wheel-geometry.ts";
@@ -233,6 +235,17 @@ async function changeSettings(page: Page): Promise<void> {
   assert.equal(await ask(page, () => JSON.parse(localStorage.getItem("q9.pad.settings")!).deadzone), 0.3);
 }
 
+const isHeld = (page: Page, id: number) => waitFor(page, (shell, id) => shell.cursorItem === id, id);
+
+/** Returns the item's id. */
+async function liftItem(page: Page, code: string): Promise<number> {
+  await openFromList(page, "Inventory");
+  const id = await highlightItem(page, code);
+  await tap(page, A);
+  await isHeld(page, id);
+  return id;
+}
+
 test("a pad alone names a hero, equips, buys, assigns and casts a skill, kills, drinks, and saves", async () => {
   const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7", prepare: plugInPad });
   await importHero(page, apprentice());
@@ -257,7 +270,7 @@ test("a pad alone names a hero, equips, buys, assigns and casts a skill, kills, 
   await assertNoFrameErrors(page);
 });
 
-test("online, too, the pad equips, fills the stash and the cube, and buys", async () => {
+test("online, too, the pad equips, fills the stash and the cube, buys, and drops nothing that it holds", async () => {
   const { world } = await service();
   const page = await open({ ...AS_PLAYER, prepare: plugInPad });
   await signUp(page, "anna", "sorceress", "Ysolde");
@@ -277,5 +290,19 @@ test("online, too, the pad equips, fills the stash and the cube, and buys", asyn
   await itemBecomes(page, { id: scroll, mode: ITEM_MODE.stored, invPage: ITEM_PAGE.cube });
   await closePanels(page);
   await buySomething(page);
+
+  give(server, { hero: hero! }, "cap");
+  const cap = await liftItem(page, "cap");
+  await tap(page, B);
+  await itemBecomes(page, { id: cap, mode: ITEM_MODE.stored, invPage: ITEM_PAGE.inventory });
+  await liftItem(page, "cap");
+  while (roomFor(server.game, hero!, hero!.items.get(cap)!)) give(server, { hero: hero! }, "cap");
+  await tap(page, B);
+  await modeIs(page, "world");
+  const { x } = hero!.at;
+  await setPad(page, { down: [RT], axes: [-1, 0, 0, 0] });
+  await until("he walks", () => hero!.at.x < x - 3);
+  await setPad(page, {});
+  await isHeld(page, cap);
   await assertNoFrameErrors(page);
 });

@@ -11,6 +11,9 @@ export type ShellProbes = NonNullable<Window["__q9Shell"]>;
 
 export type PointerEventType = "pointermove" | "pointerdown" | "pointerup" | "pointercancel";
 
+/** The pointer type of a controller's stick and skill buttons: no hand points there, so the press can drop nothing. */
+export const AIMED_BY_PAD = "gamepad";
+
 export interface PointerOptions {
   readonly button?: number;
   /** The held buttons as a bit mask. By default `button` counts as held, also in a move; a hover passes 0. */

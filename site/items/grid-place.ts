@@ -1,7 +1,8 @@
 /** What putting the held item down on a grid would do. This only picks the request; the server decides. */
 import { CUBE_CODE } from "../engine/item-code.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY } from "../engine/values.ts";
-import { type Footprint, footprint } from "../panel-basics/grid-cell.ts";
+import type { Xy } from "../lib/scene.ts";
+import { type Footprint, footprint, type GridGeometry } from "../panel-basics/grid-cell.ts";
 
 /** Of an item that the game doesn't list, only the id is known. */
 export interface HeldItem extends Footprint {
@@ -49,6 +50,19 @@ export function overlappedItems<Item extends GridItem>(
     const [width, height] = footprint(item);
     return x < item.gridX + width && item.gridX < x + w && y < item.gridY + height && item.gridY < y + h;
   });
+}
+
+/** Returns the first place, row by row, where nothing else lies. */
+export function freeCell(
+  { columns, rows }: Pick<GridGeometry, "columns" | "rows">,
+  page: number,
+  items: readonly GridItem[],
+  held: HeldItem,
+): Xy | undefined {
+  const [w, h] = footprint(held);
+  return Array.from({ length: columns * rows }, (_, i) => ({ x: i % columns, y: Math.floor(i / columns) })).find(
+    ({ x, y }) => x + w <= columns && y + h <= rows && overlappedItems(items, page, x, y, w, h, held.id).length === 0,
+  );
 }
 
 /**

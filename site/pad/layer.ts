@@ -1,5 +1,5 @@
 /** The state of the gamepad layer, and its cursor. */
-import { click, type PointerOptions, pointer, tapKey } from "../input/input-common.ts";
+import { AIMED_BY_PAD, click, type PointerOptions, pointer, tapKey } from "../input/input-common.ts";
 import type { Point } from "../lib/scene.ts";
 import { makeButtonReader } from "./buttons.ts";
 import { fnKey, keyHold } from "./game-functions.ts";
@@ -25,7 +25,7 @@ export type PadMode = "field" | "pointer" | "panel" | "world" | "cursor";
 
 const skillPlayIo = (canvas: HTMLCanvasElement): SkillPlayIo => ({
   selectSkill: (id, side) => window.__q9Shell?.selectSkill(id, side),
-  pointer: (type, x, y, options) => pointer(canvas, type, x, y, options),
+  pointer: (type, x, y, options) => pointer(canvas, type, x, y, { ...options, pointerType: AIMED_BY_PAD }),
   fnKey: (name) => (name === "escape" ? tapKey("Escape", "Escape") : fnKey(name)),
   keyHold,
 });
@@ -80,6 +80,8 @@ export function createLayer(canvas: HTMLCanvasElement, viewport: HTMLElement) {
     aim: null as Point | null,
     worldTarget: null as TargetCandidate | null,
     lastStickWalk: 0,
+    /** When the item on the cursor was last sent back to the pack. */
+    lastPutAway: 0,
     /** The pile that the automatic pickup clicked last, and when. */
     gold: { id: 0, at: 0 },
     /** The highlight's place among the panel's points. */

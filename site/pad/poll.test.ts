@@ -70,7 +70,8 @@ const CASES: readonly Case[] = [
   ],
   ["the stick walks four times a second", {}, Array(6).fill(WALK_RIGHT), ["left 560,300", "left 560,300"]],
   ["the stick walks past people", { isGroundAt: (x: number) => x < 540 }, [WALK_RIGHT], ["left 520,300"]],
-  ["the stick never drops a held item", { ...inventory, cursorItem: 9 }, [WALK_RIGHT], []],
+  ["an item in hand goes back once the pack is closed", { cursorItem: 9 }, [[]], ["put away"]],
+  ["an item in hand stays there over the open pack", { ...inventory, cursorItem: 9 }, [[]], []],
   ["the stick never clicks into a panel", { ...inventory, openPanelAt: () => "inventory" }, [WALK_RIGHT], []],
   ["the chat grid types", chat, [[DPAD_RIGHT], [A], [X], [B]], ["KeyB", "Backspace"]],
   ["the gold grid goes before the chat grid", { ...chat, ...goldDialog }, [[DPAD_DOWN], [A]], ["Digit4"]],
@@ -121,7 +122,7 @@ test("a pile of gold is clicked again only after 600 ms, and never with an item 
   layer.settings.set({ autoGold: true });
   assert.deepEqual(play(...Array(13).fill([])), ["left 432,300"]);
   assert.deepEqual(play([]), ["left 432,300"]);
-  shell.cursorItem = 9;
+  Object.assign(shell, { cursorItem: 9, putItemAway: () => false });
   assert.deepEqual(play(...Array(20).fill([])), []);
 });
 

@@ -1,9 +1,11 @@
 /** The pad in the world: walking, the target, the skill buttons and the automatic pickup of gold. */
-import { click, playerOnCanvas, type ShellProbes, stickTarget } from "../input/input-common.ts";
+import { AIMED_BY_PAD, click, playerOnCanvas, type ShellProbes, stickTarget } from "../input/input-common.ts";
 import type { Point } from "../lib/scene.ts";
 import { type Layer, placeCursor } from "./layer.ts";
+import { HIDES_MOUSE } from "./overlay-elements.ts";
 import type { PadInput } from "./pad-input.ts";
 import { goldInReach, pickTarget, rankTargets, TARGET_RADIUS } from "./pad-targeting.ts";
+import { ANSWER_MS } from "./panels/item-moves.ts";
 import type { Situation } from "./situation.ts";
 import type { PadSkillActs } from "./skills/pad-skill-mapper.ts";
 
@@ -34,10 +36,17 @@ export function walk(
   if (panel && (panel.targets.shop || POPUP_GROUPS.has(panel.group))) return;
   // A click on somebody or something would act on it.
   const target = STRIDES.map((stride) => aheadOfHero(shell, left, stride)).find((at) => at && shell.isGroundAt(...at));
-  // The click would drop the held item, or act in the panel.
-  if (!target || shell.cursorItem || shell.openPanelAt(...target)) return;
+  // The click would act in the panel.
+  if (!target || shell.openPanelAt(...target)) return;
   layer.lastStickWalk = now;
-  click(layer.canvas, ...target);
+  click(layer.canvas, ...target, { pointerType: AIMED_BY_PAD });
+}
+
+/** Once the pack is closed, the item on the cursor goes back there. A mouse may still drop it. */
+function putItemAway(layer: Layer, now: number, shell: ShellProbes): void {
+  const { canvas, lastPutAway } = layer;
+  if (!shell.cursorItem || !canvas.classList.contains(HIDES_MOUSE) || now - lastPutAway < ANSWER_MS) return;
+  if (shell.putItemAway()) layer.lastPutAway = now;
 }
 
 const withoutPointerSlots = (acts: PadSkillActs): PadSkillActs => ({
@@ -81,6 +90,7 @@ function pickUpGold(layer: Layer, now: number, shell: ShellProbes): void {
 }
 
 export function stepWorld(layer: Layer, { now }: PadInput, shell: ShellProbes): void {
+  putItemAway(layer, now, shell);
   if (layer.settings.get().autoGold) pickUpGold(layer, now, shell);
   if (layer.worldTarget) placeCursor(layer, ...layer.worldTarget.screen);
 }

@@ -8,7 +8,7 @@ import type { PanelPoint } from "./panel-points.ts";
 /** An online game refuses an item action within 250 ms of the last one. */
 const ITEM_GATE_MS = 300;
 /** Without an answer by then, the server has probably refused, and the player goes on. */
-const ANSWER_MS = 1000;
+export const ANSWER_MS = 1000;
 
 /** A press of A on an item or a place for one. */
 export interface ItemPress extends PanelPoint {

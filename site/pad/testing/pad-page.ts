@@ -8,7 +8,7 @@ import { padWith } from "./pads.ts";
 
 const element = () => ({
   style: {},
-  classList: { add() {}, toggle() {} },
+  classList: { add() {}, toggle() {}, contains: () => true },
   appendChild: <T>(child: T) => child,
   replaceChildren() {},
 });
@@ -33,6 +33,7 @@ function gameShell(send: (what: string) => void) {
     clickTargets: () => [] as object[],
     selectSkill() {},
     cursorItem: 0,
+    putItemAway: () => send("put away"),
     inventoryLayout: null,
     chatOpen: false,
     stashEvidence: { gold: {} },

@@ -2,6 +2,9 @@
 
 import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
+import { ITEM_PAGE } from "../../engine/values.ts";
+import { AIMED_BY_PAD } from "../../input/input-common.ts";
+import { freeCell } from "../../items/grid-place.ts";
 import {
   type ItemClick,
   realmInventoryClick,
@@ -26,7 +29,7 @@ import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
 import { armedItem, heldItem } from "./held-item.ts";
-import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
+import { inventoryLayout, openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
 import { clickStashPages } from "./stash-pages.ts";
 
 /** The left panel's origin and the screen's height, as the engine's hit test wants them. */
@@ -78,7 +81,7 @@ export function pressItemPanelClose(shell: Shell, press: Press): boolean {
 
 /** Offers a press of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
 export function joinedPanelClick(shell: Shell, { x: px, y: py, event, record }: Press): boolean {
-  if (!isConnected(shell)) return false;
+  if (!isConnected(shell) || event.pointerType === AIMED_BY_PAD) return false;
   const [x, y] = panelPoint(shell, px, py);
   const click: ItemClick = {
     x,
@@ -126,4 +129,12 @@ const clickStorage = (shell: Shell, click: ItemClick, trade: StorageClick["trade
 export function cancelTargeting(shell: Shell): boolean {
   const armed = armedItem(shell);
   return armed !== 0 && realmInput(shell).useOnItem(armed, armed);
+}
+
+/** Asks the server to lay the item on the cursor into the pack. Returns whether there was one, and room for it. */
+export function putItemAway(shell: Shell): boolean {
+  const held = heldItem(shell);
+  const items = clientView(shell).snapshot?.items ?? [];
+  const place = held && freeCell(inventoryLayout(shell).grid, ITEM_PAGE.inventory, items, held);
+  return place ? realmInput(shell).putInGrid(held.id, place.x, place.y) : false;
 }

@@ -56,7 +56,7 @@ export function syncInventoryLayout(shell: Shell): void {
   items.inventoryLayoutKey = key;
 }
 
-const inventoryLayout = ({ items }: Shell): InventoryLayout => items.inventoryLayout ?? BUILT_IN_LAYOUT;
+export const inventoryLayout = ({ items }: Shell): InventoryLayout => items.inventoryLayout ?? BUILT_IN_LAYOUT;
 
 /** Returns the layout only while the inventory is shown. */
 export const openInventory = (shell: Shell): InventoryLayout | null =>
