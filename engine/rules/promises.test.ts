@@ -16,7 +16,7 @@ import { itemLines } from "../language/item-texts.ts";
 import { heroStrikes, monsterStrikes } from "../server/combat/combat.ts";
 import { derivedStat, type Game, type Hero, type Item, stat } from "../server/game.ts";
 import { setSkillLevel, updateDerivedStats } from "../server/heroes.ts";
-import { canWear, fits, receiveItem, wornAt } from "../server/items/inventory.ts";
+import { misfit, receiveItem, whyNotWorn, wornAt } from "../server/items/inventory.ts";
 import { enchanted, isGear, makeItem, plainItem } from "../server/items/item-generation.ts";
 import { createRandom } from "../server/random.ts";
 import { remove } from "../server/visibility.ts";
@@ -71,7 +71,7 @@ function wear(game: Game, hero: Hero, bits: ItemBits): Item {
 }
 
 const placeOf = (game: Game, hero: Hero, item: Item) =>
-  Object.values(BODY_LOC).find((location) => location !== BODY_LOC.none && fits(game, hero, item, location)) ??
+  Object.values(BODY_LOC).find((location) => location !== BODY_LOC.none && !misfit(game, hero, item, location)) ??
   assert.fail(`a ${item.bits.code} is worn nowhere`);
 
 /** What these items make of a hero who has nothing of his own. */
@@ -109,7 +109,7 @@ const needs =
     makeStrong(hero);
     const mayWearWith = (points: number) => {
       hero.stats.set(stat, points);
-      return canWear(game, hero, item, place);
+      return !whyNotWorn(game, hero, item, place);
     };
     assert.deepEqual([mayWearWith(amount - 1), mayWearWith(amount)], [false, true]);
   };

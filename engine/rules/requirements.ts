@@ -38,14 +38,15 @@ export function statsFor(item: ItemBits, own: Stats, gear: readonly ItemBits[]):
   return new Map([...own, ...[STAT.strength, STAT.dexterity].map((stat) => [stat, added(stat)] as const)]);
 }
 
-export function meetsRequirements(item: ItemBits, own: Stats, gear: readonly ItemBits[], tables: GameTables): boolean {
+/** The first requirement that a hero doesn't meet. */
+export function unmetRequirement(item: ItemBits, own: Stats, gear: readonly ItemBits[], tables: GameTables) {
   const needed = requirementsOf(item, tables);
   const stats = statsFor(item, own, gear);
-  const has = (stat: number) => stats.get(stat) ?? 0;
-  return (
-    has(STAT.strength) >= needed.strength && has(STAT.dexterity) >= needed.dexterity && has(STAT.level) >= needed.level
-  );
+  return (["strength", "dexterity", "level"] as const).find((name) => (stats.get(STAT[name]) ?? 0) < needed[name]);
 }
+
+export const meetsRequirements = (...question: Parameters<typeof unmetRequirement>): boolean =>
+  unmetRequirement(...question) === undefined;
 
 /** What is worn without the strength for it does nothing, and then can't lend any to another item either. */
 export function itemsInUse(worn: readonly ItemBits[], own: Stats, tables: GameTables): readonly ItemBits[] {

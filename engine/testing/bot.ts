@@ -14,7 +14,7 @@ import { QUEST } from "../rules/house-rules.ts";
 import { isAliveMonster, isEnemy } from "../server/combat/combat.ts";
 import { derivedStat, distance, type MapObject, type Monster, stat, type Unit } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
-import { beltItem, canWear, freeBeltSlot, wornItem } from "../server/items/inventory.ts";
+import { beltItem, freeBeltSlot, whyNotWorn, wornItem } from "../server/items/inventory.ts";
 import { inReach } from "../server/movement.ts";
 import { questStage } from "../server/quest-record.ts";
 import type { GameServer } from "../server/server.ts";
@@ -170,7 +170,7 @@ const dress: Habit = ({ server, player }) => {
   for (const item of hero.items.values()) {
     if (item.bits.mode !== ITEM_MODE.stored || item.bits.page !== ITEM_PAGE.inventory) continue;
     for (let bodyLoc = 1; bodyLoc <= 10; bodyLoc++) {
-      if (wornItem(hero, bodyLoc) || !canWear(server.game, hero, item, bodyLoc)) continue;
+      if (wornItem(hero, bodyLoc) || whyNotWorn(server.game, hero, item, bodyLoc)) continue;
       player.send("fromGrid", { item: item.guid });
       return player.send("equip", { item: item.guid, bodyLoc }) === 1;
     }

@@ -60,6 +60,7 @@ test("the pointer layer draws the held item, else the cursor, else leaves the br
       cursorId,
       pointerX: 0,
       pointerY: 0,
+      isPlaced: false,
       context: null,
     });
   assert.deepEqual(draw(7), { item: { engineId: 7, drawn: items[1] }, game: null, cursor: "none" });

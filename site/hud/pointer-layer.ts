@@ -12,6 +12,7 @@ export type DrawCursorItem = (
   item: ItemPresentation,
   x: number,
   y: number,
+  hovers: boolean,
 ) => object | null;
 
 export interface PointerState {
@@ -22,6 +23,8 @@ export interface PointerState {
   readonly cursorId: number;
   readonly pointerX: number;
   readonly pointerY: number;
+  /** A finger or a pad has put the pointer there. */
+  readonly isPlaced: boolean;
   readonly context: PointerContext | null;
 }
 
@@ -50,9 +53,9 @@ export const createPointerLayer = ({
   readonly gameCursor: GameCursor | null;
 }): PointerLayer => ({
   draw(ctx, canvas, state) {
-    const { session, cursorId, pointerX, pointerY, context } = state;
+    const { session, cursorId, pointerX, pointerY, isPlaced, context } = state;
     const held = heldItem(state);
-    const drawn = (held && cursorItem?.(ctx, canvas.width, canvas.height, held, pointerX, pointerY)) ?? null;
+    const drawn = (held && cursorItem?.(ctx, canvas.width, canvas.height, held, pointerX, pointerY, isPlaced)) ?? null;
     const game = session && !drawn && gameCursor ? gameCursor.draw(ctx, canvas, pointerX, pointerY, context) : null;
     const cursor = drawn || game ? "none" : "";
     if (canvas.style.cursor !== cursor) canvas.style.cursor = cursor;

@@ -40,6 +40,10 @@ export function slotBoxSlot(state: number, hovered: boolean): BoxColour | null {
   return state & BOX_STATE.identified ? null : "brown";
 }
 
+/** Whether no place on the body takes the item. What its kind forbids only the server knows. */
+export const isUnwearable = (state: number): boolean =>
+  (state & UNUSABLE) !== 0 || (state & BOX_STATE.identified) === 0;
+
 export const itemRect = (grid: GridGeometry, item: GridItem): Rect =>
   cellsRect(grid, item.gridX, item.gridY, ...footprint(item));
 

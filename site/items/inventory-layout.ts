@@ -70,7 +70,7 @@ export const weaponTabHit = ({ slots }: InventoryLayout, x: number, y: number): 
   });
 
 /** Returns the body location of the slot at the point. All four edges belong to a slot. */
-export function bodyLocAt({ slots }: InventoryLayout, x: number, y: number): number | null {
+export function bodyLocAt({ slots }: Pick<InventoryLayout, "slots">, x: number, y: number): number | null {
   const found = Object.entries(slots).find(([, slot]) => distanceTo(slot, x, y) === 0);
   return found ? Number(found[0]) : null;
 }

@@ -23,6 +23,8 @@ const PANEL_PIECES: readonly CelPiece[] = [[4, 400, 316], [5, 656, 316], [6, 400
 const GOLD_TEXT = { x: 508, bottom: 468 } as const;
 /** The cursor keeps its colours from act to act. */
 const CURSOR_ACT = 1;
+/** How far a held item hangs above its shadow. */
+const LIFT = 6;
 
 export interface InventoryState extends WornState {
   readonly act: number;
@@ -98,7 +100,10 @@ export function createInventoryPanelRenderer(read: ReadAsset, documentObject: Ca
       return drawn && { id: item.id, ...drawn };
     },
 
-    /** Centres the item on a canvas point. Returns null for an item without art. */
+    /**
+     * Centres the item on a canvas point, or its shadow, since a finger's or a pad's pointer rests in the middle of a
+     * slot, where the item would look worn. Returns null for an item without art.
+     */
     drawCursorItem(
       ctx: CanvasRenderingContext2D,
       width: number,
@@ -106,15 +111,19 @@ export function createInventoryPanelRenderer(read: ReadAsset, documentObject: Ca
       item: ItemPresentation,
       px: number,
       py: number,
+      hovers = false,
     ) {
       const scale = viewScale(width, height);
+      const lift = hovers ? LIFT : 0;
       const onWholePixel = (pointer: number, offset: number) => Math.round(pointer + offset * scale) / scale;
-      const cel = drawInFrame(ctx, { scale, x: 0, y: 0 }, () =>
-        art.draw(ctx, CURSOR_ACT, item, (frame) => {
-          const { left, top } = cursorCelAt(0, 0, frame.width, frame.height, frame);
+      const cel = drawInFrame(ctx, { scale, x: 0, y: 0 }, () => {
+        const shadow = lift * scale;
+        if (lift) Object.assign(ctx, { shadowColor: "black", shadowOffsetX: shadow, shadowOffsetY: shadow });
+        return art.draw(ctx, CURSOR_ACT, item, (frame) => {
+          const { left, top } = cursorCelAt(-lift, -lift, frame.width, frame.height, frame);
           return { left: onWholePixel(px, left), top: onWholePixel(py, top) };
-        }),
-      );
+        });
+      });
       if (!cel) return null;
       const { left, top, ...picture } = cel;
       return { id: item.id, x: Math.round(left * scale), y: Math.round(top * scale), ...picture };

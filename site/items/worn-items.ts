@@ -5,8 +5,8 @@ import type { Dc6Frame } from "../formats/dc6.ts";
 import { footprint, type Rect } from "../panel-basics/grid-cell.ts";
 import type { ItemBox } from "../panel-basics/item-box-colour.ts";
 import { type CelPlace, type Shift, slotCelAt } from "../panel-basics/item-cel-place.ts";
-import { itemBoxState, slotBoxSlot } from "./grid-highlight.ts";
-import { type InventoryLayout, TABBED_SLOTS } from "./inventory-layout.ts";
+import { isUnwearable, itemBoxState, slotBoxSlot } from "./grid-highlight.ts";
+import { bodyLocAt, type InventoryLayout, TABBED_SLOTS } from "./inventory-layout.ts";
 import { type DrawnGrid, drawSockets, type GridHover, type ItemPainter } from "./item-grid.ts";
 
 export interface WornState {
@@ -123,6 +123,12 @@ function drawGhosts({ ctx, act, art }: ItemPainter, slots: Slots, { items, weapo
   }
 }
 
+/** The slot under the pointer, in red, when the held item can't be worn. */
+function refusingSlot(slots: Slots, { cursorItem, itemBoxState: engineRead, pointer }: GridHover): ItemBox[] {
+  const slot = cursorItem && slots[bodyLocAt({ slots }, ...pointer) ?? BODY_LOC.none];
+  return slot && isUnwearable(itemBoxState(cursorItem, engineRead)) ? [{ ...slot, colour: "red" }] : [];
+}
+
 export function drawWornItems(
   painter: ItemPainter,
   slots: Slots,
@@ -139,7 +145,7 @@ export function drawWornItems(
     const colour = slotBoxSlot(itemBoxState(item, state.hover.itemBoxState), item === hovered);
     return colour ? [{ ...slot, colour }] : [];
   });
-  art.boxes(ctx, act, boxes);
+  art.boxes(ctx, act, [...boxes, ...refusingSlot(slots, state.hover)]);
   drawGhosts(painter, slots, state);
   const items = worn.flatMap(({ item, slot }) => {
     const cel = art.draw(ctx, act, item, (frame) => wornCelAt(slot, item, state.weaponSet, frame));

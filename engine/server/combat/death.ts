@@ -14,7 +14,7 @@ import { HERO } from "../../rules/house-rules.ts";
 import { type Corpse, type Game, type Hero, type Item, later, newGuid, stat, subtile } from "../game.ts";
 import { refreshAll, sendResources, sendStats, updateDerivedStats } from "../heroes.ts";
 import { pay } from "../items/gold.ts";
-import { canWear, emptyHand, fits, moveItem, roomFor, settleBelt, wornAt, wornItem } from "../items/inventory.ts";
+import { emptyHand, misfit, moveItem, roomFor, settleBelt, whyNotWorn, wornAt, wornItem } from "../items/inventory.ts";
 import { endTrade } from "../items/trade.ts";
 import type { Outcome } from "../packet-handlers.ts";
 import { refuse } from "../players.ts";
@@ -111,11 +111,11 @@ const mayLoot = (hero: Hero, { owner }: Corpse) =>
 export function lootCorpse(game: Game, hero: Hero, corpse: Corpse): Outcome {
   if (!mayLoot(hero, corpse)) return refuse(hero, `${corpse.owner.name} has not allowed you to take that.`);
   // What lent him the strength for his own things may still lie there.
-  const mayWear = corpse.owner === hero ? fits : canWear;
+  const whyNot = corpse.owner === hero ? misfit : whyNotWorn;
   for (const item of [...corpse.items.values()]) {
     const { bodyLoc } = item.bits;
     const at =
-      !wornItem(hero, bodyLoc) && mayWear(game, hero, item, bodyLoc) ? wornAt(bodyLoc) : roomFor(game, hero, item);
+      !wornItem(hero, bodyLoc) && !whyNot(game, hero, item, bodyLoc) ? wornAt(bodyLoc) : roomFor(game, hero, item);
     if (at === null) continue;
     corpse.items.delete(item.guid);
     hero.items.set(item.guid, item);

@@ -12,7 +12,7 @@ import { nearestSpot, subtileOf } from "../../map/paths.ts";
 import { weaponOf } from "../../rules/derived-stats.ts";
 import { LOOT } from "../../rules/house-rules.ts";
 import type { ItemRow } from "../../rules/item-tables.ts";
-import { itemsInUse, meetsRequirements } from "../../rules/requirements.ts";
+import { itemsInUse, unmetRequirement } from "../../rules/requirements.ts";
 import type { GridSize } from "../../rules/tables.ts";
 import type { Game, GroundItem, Hero, Item } from "../game.ts";
 import { gearOf, updateDerivedStats, wornBits } from "../heroes.ts";
@@ -151,22 +151,23 @@ export const OTHER_SET: Readonly<Record<number, number>> = {
   [BODY_LOC.otherLeftArm]: BODY_LOC.leftArm,
 };
 
-/** Whether the hero may wear the item there, given that what is there now comes off. */
-export function canWear(game: Game, hero: Hero, item: Item, bodyLoc: number): boolean {
-  const others = wornBits(hero).filter((worn) => worn.bodyLoc !== bodyLoc);
-  const gear = itemsInUse(others, hero.stats, game.tables);
-  return fits(game, hero, item, bodyLoc) && meetsRequirements(item.bits, hero.stats, gear, game.tables);
-}
-
-/** The same, but he needn't have the strength for it. */
-export function fits(game: Game, hero: Hero, item: Item, bodyLoc: number): boolean {
+/** Why the item can't be worn there, whatever the hero's strength; "" when it can. */
+export function misfit(game: Game, hero: Hero, item: Item, bodyLoc: number): string {
   const { types, twoHanded } = rowOf(game, item);
-  if (!(item.bits.flags & ITEM_FLAG.identified)) return false;
   const place = bodyLoc > BODY_LOC.gloves ? OTHER_SET[bodyLoc] : bodyLoc;
   if (!Object.entries(WORN_AT).some(([type, places]) => types.has(type) && places.some((at) => at === place)))
-    return false;
+    return "That can't be worn there.";
+  if (!(item.bits.flags & ITEM_FLAG.identified)) return "That must be identified before you can wear it.";
   const other = wornItem(hero, OTHER_ARM[bodyLoc] ?? BODY_LOC.none);
-  return !other || !(twoHanded || rowOf(game, other).twoHanded);
+  return other && (twoHanded || rowOf(game, other).twoHanded) ? "You need a free hand for that." : "";
+}
+
+/** Why the hero can't wear the item there, given that what is there now comes off; "" when he can. */
+export function whyNotWorn(game: Game, hero: Hero, item: Item, bodyLoc: number): string {
+  const others = wornBits(hero).filter((worn) => worn.bodyLoc !== bodyLoc);
+  const gear = itemsInUse(others, hero.stats, game.tables);
+  const lacking = unmetRequirement(item.bits, hero.stats, gear, game.tables);
+  return misfit(game, hero, item, bodyLoc) || (lacking ? `Your ${lacking} is too low for that.` : "");
 }
 
 /** Moves one of the hero's items and informs the clients concerned. */

@@ -16,7 +16,6 @@ import { pay, receiveGold, roomForGold } from "./gold.ts";
 import {
   beltItem,
   beltSize,
-  canWear,
   consumeItem,
   cursorItem,
   detachItem,
@@ -36,6 +35,7 @@ import {
   settleBelt,
   storedOn,
   underneath,
+  whyNotWorn,
   wornAt,
   wornItem,
 } from "./inventory.ts";
@@ -207,7 +207,8 @@ export const ITEM_HANDLERS: PacketHandlers = {
   equip(game, hero, { item: guid, bodyLoc }) {
     const item = held(hero, guid);
     if (!item || wornItem(hero, bodyLoc)) return "invalid";
-    if (!canWear(game, hero, item, bodyLoc)) return refuse(hero, "You can't wear that.");
+    const objection = whyNotWorn(game, hero, item, bodyLoc);
+    if (objection) return refuse(hero, objection);
     wear(game, hero, item, bodyLoc);
     return "done";
   },
@@ -224,7 +225,8 @@ export const ITEM_HANDLERS: PacketHandlers = {
     const item = held(hero, guid);
     const worn = wornItem(hero, bodyLoc);
     if (!item || !worn) return "invalid";
-    if (!canWear(game, hero, item, bodyLoc)) return refuse(hero, "You can't wear that.");
+    const objection = whyNotWorn(game, hero, item, bodyLoc);
+    if (objection) return refuse(hero, objection);
     moveItem(game, hero, worn, ON_CURSOR);
     wear(game, hero, item, bodyLoc);
     return "done";

@@ -84,6 +84,7 @@ function drawPointer(shell: Shell): void {
     cursorId: view.pointerItem(),
     pointerX: input.pointer.x,
     pointerY: input.pointer.y,
+    isPlaced: input.pointerEvent?.isTrusted === false,
     context: view.pointerContext(),
   });
   perfT("pointer", began);

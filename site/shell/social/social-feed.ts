@@ -7,7 +7,7 @@ import { routeSocialPackets } from "../../social/realm-social-packets.ts";
 import { realmWorldData } from "../joined/controllers.ts";
 import { clientView } from "../state/client-view.ts";
 import { gameText, type Shell } from "../state/shell.ts";
-import { postMessage } from "../state/slices/messages-state.ts";
+import { postMessage, postNotice } from "../state/slices/messages-state.ts";
 import { realmTrade } from "./trade.ts";
 
 /** The roster is told the hero first, because a relation packet is read from his side. */
@@ -27,7 +27,8 @@ export function feedRealmSocial(shell: Shell, protocol: EngineProtocol, bytes: U
 
 function showChat(shell: Shell, chat: GameChat): void {
   const line = gameChatLine(chat, (index) => gameText(shell, index));
-  if (line !== null) postMessage(shell, line);
+  const post = chat.messageType === CHAT_KIND.system ? postNotice : postMessage;
+  if (line !== null) post(shell, line);
   if (chat.messageType === CHAT_KIND.whisper) shell.online.slash.replyTo = chatText(chat.name);
   const bubble = gameChatBubble(chat);
   if (!bubble) return;

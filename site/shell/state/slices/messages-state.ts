@@ -44,3 +44,9 @@ export function postMessage({ messages, page }: Shell, line: string): void {
   if (messages.messageLines.length > MOST_LINES) messages.messageLines.shift();
   messages.postedAt = page.now();
 }
+
+/** The same, for what the game says to one player. Whoever tries in vain again and again gets the line only once. */
+export function postNotice(shell: Shell, line: string): void {
+  if (line === shell.messages.messageLines.at(-1)) shell.messages.messageLines.pop();
+  postMessage(shell, line);
+}
