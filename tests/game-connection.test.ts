@@ -173,6 +173,16 @@ test("an act change shows the loading screen, and the local server runs on under
   );
 });
 
+test("a page that is hidden while an act loads finds its local game as it was", async (t) => {
+  const { shell, connection } = await changeAct(t);
+  const life = connection.realmFlow!.q9gsLife!;
+  const shownAgain = performance.now() + 10 * 60_000;
+  t.mock.method(performance, "now", () => shownAgain);
+  life.checkTimers();
+  for (let i = 0; i < 20; i++) step(shell);
+  assert.deepEqual([life.exiting, shell.screen], [false, "game"]);
+});
+
 test("a local game that breaks while an act loads says so at once, and can be left", async (t) => {
   const { shell, connection } = await changeAct(t);
   t.mock.method(shell.game.session!, "tick", () => {

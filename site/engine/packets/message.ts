@@ -21,6 +21,8 @@ export type MessageOf<M> = M extends Message<infer V> ? V : never;
 const decoder = new TextDecoder();
 const encoder = new TextEncoder();
 
+export const utf8Length = (text: string): number => encoder.encode(text).length;
+
 /** Malformed sequences become U+FFFD. */
 export const decodeUtf8 = (bytes: Uint8Array): string => decoder.decode(bytes);
 

@@ -93,15 +93,14 @@ export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetS
     const widget = focused(layer);
     if (!widget) return false;
     const { field } = widget;
-    const characters = [...field.text];
     if (key === "Tab") {
       const fields = fieldsOf(layer);
       focus(fields[(fields.indexOf(widget) + 1) % fields.length]!.field);
     } else if (key === "Backspace") {
-      field.text = characters.slice(0, -1).join("");
+      field.text = [...field.text].slice(0, -1).join("");
     } else if (!field.accepts.test(key)) {
       return false;
-    } else if (characters.length < field.maxLength) {
+    } else if (field.lengthOf(field.text + key) <= field.maxLength) {
       field.text += key;
     }
     return true;

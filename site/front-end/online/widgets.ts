@@ -12,6 +12,8 @@ export type FontName = "small" | "body" | "heading" | "title";
 export interface TextField {
   text: string;
   readonly maxLength: number;
+  /** What `maxLength` counts. */
+  readonly lengthOf: (text: string) => number;
   /** Matches one character that the box takes. */
   readonly accepts: RegExp;
   readonly secret: boolean;
@@ -118,6 +120,7 @@ export const line = (x: number, y: number, width: number): Box => box(x, y, widt
 export const textField = (maxLength: number, accepts = PRINTABLE): TextField => ({
   text: "",
   maxLength,
+  lengthOf: (text) => [...text].length,
   accepts,
   secret: false,
 });

@@ -274,7 +274,10 @@ test("a click waits until the server has given the skill last asked for, and is 
   input.selectSkill(41, false);
   right()(input);
   sent();
-  time += 1000;
+  time += 3000;
+  input.tick();
+  assert.equal(sent(), "", "the line may be slow");
+  time += 2000;
   input.tick();
   assert.equal(sent(), "02010000004d000000", "a refused choice leaves the hand as it is");
 });

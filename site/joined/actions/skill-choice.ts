@@ -6,8 +6,8 @@ import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { LEFT_HAND } from "../../engine/packets/server-packets.ts";
 import { HAND, type Hand } from "./hero-actions.ts";
 
-/** The server refuses a choice without a word. After this time the hand keeps the skill that it has. */
-const ANSWER_MS = 1000;
+/** The server refuses a choice without a word, but few that the page offers. So long may an answer be on its way. */
+const ANSWER_MS = 5000;
 
 export type SelectedSkills = Readonly<Record<"left" | "right", number>>;
 

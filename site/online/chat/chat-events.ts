@@ -1,4 +1,5 @@
 /** The chat server's events, and the line that each one adds to the chat log. */
+import { MAX_NAME_LENGTH } from "../../engine/names.ts";
 import { CHAT_EVENT, CHAT_REPLIES } from "../../engine/packets/chat-messages.ts";
 import { beforeNul, decodeUtf8 } from "../../engine/packets/message.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
@@ -7,6 +8,8 @@ import { TEXT_COLOUR } from "../../engine/values.ts";
 const CHAT_EVENT_CAP = 0x120;
 /** The fixed fields and two NULs. */
 const MIN_EVENT_BYTES = CHAT_REPLIES.event.headSize + 2;
+/** The longest line, in UTF-8, that others read to its end, whatever its speaker is called. */
+export const MAX_HEARD_BYTES = CHAT_EVENT_CAP - MIN_EVENT_BYTES - MAX_NAME_LENGTH;
 
 export interface ChatEvent {
   /** A `CHAT_EVENT`. */

@@ -11,7 +11,7 @@ import { beforeNul, decodeUtf8, stringBytes } from "../../engine/packets/message
 import { joinBytes } from "../../lib/record.ts";
 
 const MAX_NAME_BYTES = 255;
-export const MAX_LINE_LENGTH = 255;
+const MAX_LINE_LENGTH = 255;
 const GAME_VERSION = 0x0d;
 
 const productTag = (expansion: boolean) => (expansion ? PRODUCT_TAG.expansion : PRODUCT_TAG.base);

@@ -25,7 +25,7 @@ export interface ChatLink {
   join(name?: string): void;
   leave(): void;
   enterGame: ChatSession["enterGame"];
-  /** After `leave` or `enterGame`: enters chat again, in the last channel. */
+  /** After `leave` or `enterGame`: enters chat again, in the last channel; without a live session, after the redial. */
   resume(as?: ChatIdentity): void;
   channels(): boolean;
   /** The live session, after a redial if need be; null when that fails or the link is closed. */
@@ -41,6 +41,7 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
   let redial: Promise<ChatSession | null> | null = null;
   let lastChannel = "";
   let chatWanted = false;
+  let isInGame = false;
   const life = new AbortController();
   let heldLines: string[] = [];
 
@@ -84,8 +85,10 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
         return null;
       }
       const started = attach(connection, user);
+      // Whoever has left chat is still reached by whispers.
+      if (isInGame) started.leave();
       // After a rejoin the held lines wait for the server to confirm the channel.
-      if (chatWanted || lastChannel) joinChannel(lastChannel);
+      if (!isInGame && (chatWanted || lastChannel)) joinChannel(lastChannel);
       else sendHeldLines();
       return started;
     } catch (error) {
@@ -122,8 +125,12 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
       else if (name) lastChannel = name;
     },
     leave: () => void openSession()?.leave(),
-    enterGame: (name, how) => openSession()?.enterGame(name, how) ?? false,
+    enterGame(name, how) {
+      isInGame = true;
+      return openSession()?.enterGame(name, how) ?? false;
+    },
     resume(as) {
+      isInGame = false;
       if (!session?.open || !session.left) return;
       session.enter(as);
       joinChannel(lastChannel);

@@ -16,6 +16,7 @@ const ENTERED = skrnPacket(SID.ENTERCHAT, bytes("'Ama#2' 00"));
 const event = (code: number, name: string, text: string) =>
   skrnPacket(SID.CHATEVENT, joinBytes([Uint8Array.of(code), bytes(`${"00".repeat(23)} '${name}' 00 '${text}' 00`)]));
 const IN_CLAN = event(CHAT_EVENT.channelJoined, "Ama", "Clan");
+const LEAVE = "ff100400";
 const JOIN_CLAN = "ff0c0d00 02000000 'Clan' 00";
 
 const connectionOf = ({ transport }: Peer) => ({ transport, reader: makeReader(transport) });
@@ -54,7 +55,7 @@ test("a join waits until chat is entered, and a game is announced before chat is
     server,
     `ff1c2400 ${"00".repeat(20)} 'Stockgame' 000000`,
     "ff221700 'PX9Q' 0d000000 'Stockgame' 0000",
-    "ff100400",
+    LEAVE,
   );
   assert.deepEqual([chat.entered, chat.joined, chat.open], [false, false, true]);
   assert.equal(enterChatPacket("n".repeat(300), "r".repeat(256)).length, 516);
@@ -120,7 +121,7 @@ test("a line typed on a dead connection goes out once, after one redial and the 
   const { first, link, states } = linked(second);
   await first.say(ENTERED, IN_CLAN);
   await first.hangUp();
-  assert.deepEqual([link.enterGame("G"), link.channels(), states], [false, false, [true, false]]);
+  assert.deepEqual([link.channels(), states], [false, [true, false]]);
 
   link.say("a", USER);
   assert.equal(link.ensure(USER), link.ensure(USER));
@@ -129,6 +130,20 @@ test("a line typed on a dead connection goes out once, after one redial and the 
   await second.say(IN_CLAN, IN_CLAN);
   assertSent(second, "ff0e0600 'a' 00");
   assert.deepEqual(states, [true, false, false, true]);
+});
+
+test("a whisper out of a game joins no channel after its redial, and the lobby does", async () => {
+  const second = scriptedPeer();
+  const { first, link } = linked(second);
+  await first.say(ENTERED, IN_CLAN);
+  await first.hangUp();
+  assert.equal(link.enterGame("G"), false);
+  link.say("/w Bo hi", USER);
+  await second.say(ENTERED);
+  assertSent(second, ...ENTER, LEAVE, "ff0e0d00 '/w Bo hi' 00");
+  link.resume();
+  await second.say(ENTERED);
+  assertSent(second, ...ENTER, JOIN_CLAN);
 });
 
 test("a channel that is picked on a dead connection is joined after the redial", async () => {
@@ -171,5 +186,5 @@ test("resume enters chat again only after it was left", async () => {
   link.resume();
   link.resume();
   await first.say(ENTERED);
-  assertSent(first, ...ENTER, "ff100400", ...ENTER, JOIN_CLAN);
+  assertSent(first, ...ENTER, LEAVE, ...ENTER, JOIN_CLAN);
 });

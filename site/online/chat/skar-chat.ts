@@ -138,7 +138,7 @@ export function createSkarChat(options: ChatOptions): ChatSession {
   }
 
   function handleEntered(body: Uint8Array): void {
-    session.entered = true;
+    session.entered = !session.left;
     session.uniqueName = parseEnterChat(body);
     options.onEntered?.(session.uniqueName);
     sendPendingJoin();

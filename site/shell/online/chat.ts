@@ -73,11 +73,10 @@ export function pushLobbyGames(shell: Shell, name: string): void {
 export function startLobbyChat(shell: Shell, name: string): ChatLink | null {
   const flow = shell.connection.realmFlow;
   const user = lobbyChatUser(shell, name);
-  if (flow?.chatLink?.session?.open) {
+  if (flow?.chatLink) {
     flow.chatLink.resume(user);
-    lobbyOf(shell)?.chatLive(true);
-  } else if (flow?.chatLink) {
-    void flow.chatLink.ensure(user);
+    if (flow.chatLink.session?.open) lobbyOf(shell)?.chatLive(true);
+    else void flow.chatLink.ensure(user);
   } else if (flow?.chat) {
     flow.chatLink = createLink(shell);
     flow.chatLink.attach(flow.chat, user);

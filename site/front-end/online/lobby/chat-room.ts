@@ -1,9 +1,9 @@
 /** The lobby's chat: its log, the line being typed, the channel's users and the panel for changing the channel. */
 import { MAX_CHANNEL_LENGTH } from "../../../engine/names.ts";
 import { CHAT_EVENT } from "../../../engine/packets/chat-messages.ts";
+import { utf8Length } from "../../../engine/packets/message.ts";
 import { TEXT_COLOUR } from "../../../engine/values.ts";
-import { type ChatEvent, type ChatLine, chatLine } from "../../../online/chat/chat-events.ts";
-import { MAX_LINE_LENGTH } from "../../../online/chat/chat-packets.ts";
+import { type ChatEvent, type ChatLine, chatLine, MAX_HEARD_BYTES } from "../../../online/chat/chat-events.ts";
 import { localSlash } from "../../../online/chat/skar-slash.ts";
 import { cancelLabel } from "../message-box.ts";
 import { list, type Scroll } from "../scrolling.ts";
@@ -18,7 +18,7 @@ export function createChatRoom(options: LobbyOptions, measure: Measure) {
   const log = createTextPane("log", CHAT.log, measure, logScroll);
   const band = createUserBand(options.figure);
   const { slash } = options;
-  const entry = textField(MAX_LINE_LENGTH);
+  const entry = { ...textField(MAX_HEARD_BYTES), lengthOf: utf8Length };
   const channelName = textField(MAX_CHANNEL_LENGTH);
   const channelScroll: Scroll = { first: 0 };
   const ownName = options.character.name;

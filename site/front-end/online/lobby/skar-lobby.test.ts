@@ -1,9 +1,13 @@
 /** The lobby on the sample game's art. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { CHAT_EVENT } from "../../../engine/packets/chat-messages.ts";
+import { MAX_NAME_LENGTH } from "../../../engine/names.ts";
+import { CHAT_EVENT, CHAT_REPLIES } from "../../../engine/packets/chat-messages.ts";
+import { stringBytes } from "../../../engine/packets/message.ts";
+import { joinBytes } from "../../../lib/record.ts";
 import { toCanvas } from "../../../lib/scene.ts";
 import { pixelAt } from "../../../lib/testing/canvas.ts";
+import { parseChatEvent } from "../../../online/chat/chat-events.ts";
 import { chatEvent, idleLobbyOptions, userPresent } from "../testing/lobby-fixtures.ts";
 import { lateAnswer, SAMPLE_ART, SIZE, userOf } from "../testing/sample-screens.ts";
 import { MAX_LOG_LINES } from "../text-pane.ts";
@@ -97,7 +101,7 @@ test("chat: own lines once, replies, hidden arrivals, no forged lines", async ()
   assert.ok(lobby.chatEvent(chatEvent(CHAT_EVENT.userJoined, "Cy")));
   lobby.chatEvent(chatEvent(CHAT_EVENT.whisper, "Bob", "psst\n<Cy> no"));
   await type("/r yes\n");
-  assert.deepEqual(sent, ["hi", "/w *Bob yes"]);
+  assert.deepEqual(sent.splice(0), ["hi", "/w *Bob yes"]);
   assert.deepEqual(
     lobby.evidence.chat.map(({ text }) => text),
     ["<Ama> hi", "Bob whispers: psst <Cy> no"],
@@ -107,6 +111,13 @@ test("chat: own lines once, replies, hidden arrivals, no forged lines", async ()
     lobby.evidence.users.map(({ name, level }) => `${name} ${level}`),
     ["Bob 9"],
   );
+
+  // Of a longer line others would read only the beginning.
+  await type(`${"é".repeat(200)}\n`);
+  const heard = parseChatEvent(
+    joinBytes([CHAT_REPLIES.event.compose({ username: "n".repeat(MAX_NAME_LENGTH) }), stringBytes(sent[0]!)]),
+  );
+  assert.deepEqual([sent[0]!.length > 100, heard?.text], [true, sent[0]]);
 });
 
 test("the log is bounded, holds still while scrolled back, and is repainted when it moves", async () => {

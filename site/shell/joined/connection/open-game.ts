@@ -69,7 +69,8 @@ function takeJoinState(shell: Shell, protocol: EngineProtocol, join: GameJoin): 
 
 function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
   const life: GameLife = createGameLife({
-    now: shell.page.now,
+    // A local game stands still while the page is hidden, and loses no time of its loading.
+    now: flow.local ? () => shell.loop.engineTicks * TICK_MS : shell.page.now,
     expansion: flow.expansion === true,
     onSend: (packet) => sendToGame(shell, packet),
     onNotice: (stringId) => stringId !== 0 && postMessage(shell, gameText(shell, stringId)),
