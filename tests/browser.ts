@@ -1,7 +1,7 @@
 /** What every browser test needs: the page, served on a free port, and a browser to open it in. */
 import { after, afterEach, before, beforeEach } from "node:test";
 import type { BrowserContextOptions, Page } from "playwright-core";
-import { bundle } from "../play/bench/page.ts";
+import { bundle, useEngine } from "../play/bench/page.ts";
 import { doLess, type ServedPage, servePage, startTestBrowser } from "../play/browser.ts";
 import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
 
@@ -10,11 +10,19 @@ export interface OpenOptions extends BrowserContextOptions {
   readonly query?: string;
   /** Leaves the page its own clock, where the test is about real time or another program's. */
   readonly realTime?: boolean;
+  /** The module that the page runs as its engine: one of `ENGINES`. */
+  readonly engine?: string;
   /** Leaves the page its sound, which is a fifth of its work. */
   readonly sound?: boolean;
   /** Runs before the page loads: the place for routes and scripts that inject faults. */
   prepare?(page: Page): Promise<unknown>;
 }
+
+/** A test that plays the whole game does so with each of them. */
+export const ENGINES = {
+  "the stand-in": "engine/loader.ts",
+  "an engine that publishes its exports long before it starts": "engine/testing/early-engine.ts",
+};
 
 /** Call it once at the top of a test file. The pages that it opens close at the end of their test. */
 export function useBrowser(startBrowser = startTestBrowser) {
@@ -34,7 +42,14 @@ export function useBrowser(startBrowser = startTestBrowser) {
 
   return {
     /** Opens the page in a fresh profile. */
-    async open({ query = "", prepare, realTime = hasService, sound, ...context }: OpenOptions = {}): Promise<Page> {
+    async open({
+      query = "",
+      prepare,
+      realTime = hasService,
+      sound,
+      engine,
+      ...context
+    }: OpenOptions = {}): Promise<Page> {
       // A test may open more tabs in the profile.
       const profile = await served.browser.newContext(context);
       profile.setDefaultTimeout(HANG_TIMEOUT_MS);
@@ -42,6 +57,7 @@ export function useBrowser(startBrowser = startTestBrowser) {
       if (!sound) await profile.addInitScript("delete window.AudioContext");
       if (!realTime) await profile.addInitScript(clock);
       const page = await profile.newPage();
+      if (engine) await useEngine(page, engine);
       await prepare?.(page);
       await page.goto(served.address + query);
       return page;

@@ -5,7 +5,7 @@ import type { Page } from "playwright-core";
 import { FIELD } from "../engine/testing/sample-ids.ts";
 import { ITEM_MODE } from "../site/engine/values.ts";
 import { CLASSES } from "../site/front-end/creation/classes.ts";
-import { useBrowser } from "./browser.ts";
+import { ENGINES, useBrowser } from "./browser.ts";
 import {
   AS_PLAYER,
   ask,
@@ -36,49 +36,51 @@ const belongings = (page: Page) =>
     ITEM_MODE.ground,
   );
 
-test("a new hero leaves town, kills, picks up, is saved, and is there again after a reload", async () => {
-  const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7" });
-  await startNewHero(page, "barbarian", "Ulf");
-  const atStart = await belongings(page);
-  await page.keyboard.press("r");
+for (const [what, engine] of Object.entries(ENGINES)) {
+  test(`with ${what}, a new hero leaves town, kills, picks up, is saved, and is there again after a reload`, async () => {
+    const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7", engine });
+    await startNewHero(page, "barbarian", "Ulf");
+    const atStart = await belongings(page);
+    await page.keyboard.press("r");
 
-  const east = await ask(page, (shell) => ({ x: shell.snapshot!.player.x + 200, y: shell.snapshot!.player.y - 2 }));
-  await clickUntil(
-    page,
-    (_, { east }) => [east],
-    (shell, { level }) => shell.snapshot!.level === level,
-    { east, level: FIELD },
-  );
-  await clickUntil(
-    page,
-    (shell, { east }) => [...shell.snapshot!.entities.filter(({ hostile, hp }) => hostile && hp > 0), east],
-    (shell, { ground }) =>
-      window.Module!._q9_session_player_stat!(13, 0) > 0 && shell.snapshot!.items.some(({ mode }) => mode === ground),
-    { east, ground: ITEM_MODE.ground },
-  );
-  await clickUntil(
-    page,
-    (shell, { ground }) => shell.snapshot!.items.filter(({ mode }) => mode === ground),
-    (shell, { ground, gold, items }) =>
-      window.Module!._q9_session_player_gold!() > gold ||
-      shell.snapshot!.items.filter(({ mode }) => mode !== ground).length > items.length,
-    { ...atStart, ground: ITEM_MODE.ground },
-  );
+    const east = await ask(page, (shell) => ({ x: shell.snapshot!.player.x + 200, y: shell.snapshot!.player.y - 2 }));
+    await clickUntil(
+      page,
+      (_, { east }) => [east],
+      (shell, { level }) => shell.snapshot!.level === level,
+      { east, level: FIELD },
+    );
+    await clickUntil(
+      page,
+      (shell, { east }) => [...shell.snapshot!.entities.filter(({ hostile, hp }) => hostile && hp > 0), east],
+      (shell, { ground }) =>
+        window.Module!._q9_session_player_stat!(13, 0) > 0 && shell.snapshot!.items.some(({ mode }) => mode === ground),
+      { east, ground: ITEM_MODE.ground },
+    );
+    await clickUntil(
+      page,
+      (shell, { ground }) => shell.snapshot!.items.filter(({ mode }) => mode === ground),
+      (shell, { ground, gold, items }) =>
+        window.Module!._q9_session_player_gold!() > gold ||
+        shell.snapshot!.items.filter(({ mode }) => mode !== ground).length > items.length,
+      { ...atStart, ground: ITEM_MODE.ground },
+    );
 
-  // The open menu stops the game, so that nothing changes between this look and the save.
-  await page.keyboard.press("Escape");
-  await ask(page, (shell) => shell.refreshView());
-  const atExit = await belongings(page);
-  await saveAndExit(page);
-  await assertNoFrameErrors(page);
+    // The open menu stops the game, so that nothing changes between this look and the save.
+    await page.keyboard.press("Escape");
+    await ask(page, (shell) => shell.refreshView());
+    const atExit = await belongings(page);
+    await saveAndExit(page);
+    await assertNoFrameErrors(page);
 
-  await page.reload();
-  await toMenu(page);
-  await click(page, "title", "SINGLE PLAYER");
-  await playSavedHero(page, "Ulf");
-  assert.deepEqual(await belongings(page), atExit);
-  await assertNoFrameErrors(page);
-});
+    await page.reload();
+    await toMenu(page);
+    await click(page, "title", "SINGLE PLAYER");
+    await playSavedHero(page, "Ulf");
+    assert.deepEqual(await belongings(page), atExit);
+    await assertNoFrameErrors(page);
+  });
+}
 
 test("a hero of each class is made, enters and walks; a name that is taken is refused", async () => {
   const page = await open(AS_PLAYER);

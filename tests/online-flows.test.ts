@@ -6,6 +6,7 @@ import { gainExperience } from "../engine/server/heroes.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
 import { startTestService } from "../service/testing/test-service.ts";
 import type { SoundPlayEvent } from "../site/audio/sound-requests.ts";
+import type { EngineModule } from "../site/engine/engine.ts";
 import { SID } from "../site/engine/packets/chat-messages.ts";
 import { MCP, mcpPacket, REALM_REPLIES } from "../site/engine/packets/realm-messages.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../site/engine/records/sounds.ts";
@@ -39,7 +40,9 @@ import { PageSocket } from "./play-online.ts";
 
 const service = await startTestService();
 after(service.stop);
-const { module } = await engineWithSampleGame();
+/** Nothing is drawn here, so each game is read from its packets without a scene. */
+const noScene = { _q9_drlg_client_tiles: { value: undefined } };
+const module: EngineModule = Object.create((await engineWithSampleGame()).module, noScene);
 const server = { region: "Local", host: "127.0.0.1", ws: `${service.address}skrn` };
 
 const sockets: InstanceType<typeof PageSocket>[] = [];
@@ -65,7 +68,6 @@ async function signUp(t: TestContext, account: string) {
     canvas: testCanvas(800, 600),
     document: canvasDocument,
     now: () => performance.now(),
-    boot: () => undefined,
     engineModule: () => module,
   };
   const shell: Shell = createShell(
@@ -99,11 +101,6 @@ async function signUp(t: TestContext, account: string) {
     },
     createHero: (name: string, hardcore = false) =>
       flows.createRealmCharacter(shell, { name, playerClass: 4, checkboxes: { expansion: true, hardcore } } as never),
-    /** Lets the front-end screens be built. */
-    showScreens(): void {
-      const document = { ...canvasDocument, body: { classList: { contains: () => false } } };
-      Object.assign(shell.page, { document, boot: () => ({ ready: true }) });
-    },
     cards: () => shell.saves.savedCharacters.map(({ name, dead }) => (dead ? `${name} (dead)` : name)),
     async createGame(name: string): Promise<void> {
       await userOf(lobby()).click("create");
@@ -114,7 +111,6 @@ async function signUp(t: TestContext, account: string) {
       await visitor.createGame(game);
       await until("the join ends", () => shell.connection.realmTransport.state !== "joining");
       assert.equal(shell.connection.realmTransport.state, "session-open", shell.connection.realmTransport.error);
-      // Nothing is drawn here, so the game is read from its packets without a scene.
       shell.joined.realmSceneActive = true;
     },
     quitLobby: () => userOf(lobby()).click("quit"),
@@ -295,8 +291,7 @@ test("Escape leaves a game that loads, and then a realm that is silent", async (
 });
 
 test("SKARNHOLD waits for the list of regions, unless it is cancelled", async (t) => {
-  const { shell, flows, showScreens } = await signUp(t, "hurries");
-  showScreens();
+  const { shell, flows } = await signUp(t, "hurries");
   const regions = lateAnswer();
   shell.title.servers = regions.promise as Promise<SkarServerList>;
   flows.leaveRealmLogin(shell);
@@ -321,9 +316,8 @@ test("an answer that comes after online play was left changes nothing", async (t
 });
 
 test("a second hero is made while the first is still asked for", async (t) => {
-  const { shell, createHero, cards, showScreens } = await signUp(t, "makes");
+  const { shell, createHero, cards } = await signUp(t, "makes");
   await createHero("Yarrow");
-  showScreens();
   const ask = (name: string) => {
     openCharacterCreate(shell);
     characterCreation.step(shell);
@@ -458,9 +452,8 @@ test("a hero can't be created once the realm is gone, and the visitor is sent ba
 });
 
 test("after a failed connection the list refuses a deletion itself, and keeps the hero", async (t) => {
-  const { shell, createHero, cards, showScreens } = await signUp(t, "keeps");
+  const { shell, createHero, cards } = await signUp(t, "keeps");
   await createHero("Nettle");
-  showScreens();
   characterSelect.step(shell);
   const screen = shell.frontEnd.charSelect.object!;
   shell.connection.realmTransport = { ...shell.connection.realmTransport, state: "failed" };

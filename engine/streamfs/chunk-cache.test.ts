@@ -16,6 +16,7 @@ function cacheWithWorker({
   previousReads = [] as RecordedRead[],
   waitingFails = 0,
   later = (work: () => void) => work(),
+  isLineFree = () => true,
 } = {}) {
   const requests: RangeRequest[] = [];
   const blocks = new Set<SharedArrayBuffer>();
@@ -41,6 +42,7 @@ function cacheWithWorker({
     previousReads,
     filmArchives: ["/film"],
     readsAhead: () => true,
+    isLineFree,
     onFirstRead: () => {},
   });
   return {
@@ -105,10 +107,14 @@ test("what is asked for comes first, a small part of a served file ahead of its 
   assert.equal(cache.stats().misses, 0);
 });
 
-test("the rest of a chunk waits until nobody asks for more", async () => {
+test("the rest of a chunk waits until nobody asks for more, and the line is free", async () => {
   const tasks: (() => void)[] = [];
   const runTasks = () => tasks.splice(0).forEach((task) => task());
-  const { cache, answer, starts } = cacheWithWorker({ later: (task) => void tasks.push(task) });
+  let isLineFree = false;
+  const { cache, answer, starts } = cacheWithWorker({
+    later: (task) => void tasks.push(task),
+    isLineFree: () => isLineFree,
+  });
   // The last chunk is a short one.
   cache.register("/a", "a.mpq", CHUNK_BYTES * 2.25);
   const table = cache.fetched("/a", CHUNK_BYTES * 2.125, 100);
@@ -119,6 +125,9 @@ test("the rest of a chunk waits until nobody asks for more", async () => {
   assert.deepEqual(starts(), [2.125, 0]);
   answer(1);
   runTasks();
+  assert.deepEqual(starts(), [2.125, 0]);
+  isLineFree = true;
+  void cache.fetched("/a", 0, 1);
   assert.deepEqual(starts(), [2.125, 0, 2]);
 });
 

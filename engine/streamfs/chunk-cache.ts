@@ -93,6 +93,8 @@ export interface ChunkCacheOptions {
   readonly filmArchives: readonly string[];
   /** Whether to fetch what nobody has asked for yet. */
   readonly readsAhead: () => boolean;
+  /** Whether background fetches may begin. Until then they wait. */
+  readonly isLineFree: () => boolean;
   /** Called whenever this visit reads from a chunk for the first time. */
   readonly onFirstRead: (reads: readonly RecordedRead[]) => void;
 }
@@ -126,6 +128,7 @@ export function createChunkCache({
   previousReads,
   filmArchives,
   readsAhead,
+  isLineFree,
   onFirstRead,
 }: ChunkCacheOptions): ChunkCache {
   const sources = new Map<string, Source>();
@@ -291,6 +294,7 @@ export function createChunkCache({
     noticeArrivals();
     for (;;) {
       const isAskedFor = askedFor.length > 0;
+      if (!isAskedFor && !isLineFree()) break;
       if (onTheWay.size >= (isAskedFor ? MAX_ON_THE_WAY : MAX_BACKGROUND)) return;
       const next = isAskedFor ? askedFor.shift() : background.shift();
       if (!next) break;

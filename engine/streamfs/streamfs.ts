@@ -52,6 +52,8 @@ function createStreamFs(): StreamFs {
     previousReads: readPreviousVisit(),
     filmArchives: FILM_ARCHIVES.map(archivePath),
     readsAhead: () => !globalThis.fetchOnlyWhatIsRead,
+    // Without the engine, nothing else is of use.
+    isLineFree: () => window.__q9?.ready === true,
     onFirstRead(reads) {
       if (saveDue) return;
       saveDue = true;

@@ -16,12 +16,15 @@ export async function serveSite(): Promise<ServedPage> {
 export async function openPage(path: string, viewport = { width: 800, height: 600 }, engine?: string): Promise<Page> {
   const { browser, address } = await serveSite();
   const page = await (await browser.newContext({ viewport })).newPage();
-  if (engine) {
-    const body = await bundle(engine);
-    await page.route(/\/q9\.js/, (route) => route.fulfill({ body, contentType: "text/javascript" }));
-  }
+  if (engine) await useEngine(page, engine);
   await page.goto(address + path);
   return page;
+}
+
+/** The page will run this module, given by its path from the project's root, as its engine. */
+export async function useEngine(page: Page, path: string): Promise<void> {
+  const body = await bundle(path);
+  await page.route(/\/q9\.js/, (route) => route.fulfill({ body, contentType: "text/javascript" }));
 }
 
 /** Bundles a module, given by its path from the project's root, into a script. */

@@ -5,6 +5,7 @@
 import { type ArchiveSources, findArchives, sizeOf } from "./archives.ts";
 import { createBootLog } from "./boot-log.ts";
 import { fetchBounded } from "./bounded-fetch.ts";
+import { createDownloads } from "./downloads.ts";
 import { configureEngine } from "./engine-start.ts";
 import { showUnsupported } from "./failure-screen.ts";
 import { failBoot, limitStart, listenForFailures, watchFrontEnd } from "./failures.ts";
@@ -37,12 +38,14 @@ async function boot(): Promise<void> {
   const capabilities = switches.unsupported ? withoutFeatures(real, switches.unsupported) : real;
   if (!capabilities.supported) return stopAtCapabilityScreen(capabilities);
   window.__q9Platform = capabilities;
-  listenForFailures(log);
-  limitStart(log);
-  if (player) watchFrontEnd();
-
   const request = (url: string, method: "GET" | "HEAD") => fetchBounded(url, { method }, url, switches.deadlineMs);
   const url = switches.bootArchiveUrl;
+  const askAnew: RequestInit = { method: "HEAD", cache: "no-store" };
+  const downloads = createDownloads(() => fetchBounded(url, askAnew, url, switches.deadlineMs));
+  listenForFailures(log);
+  limitStart(downloads, log);
+  if (player) watchFrontEnd();
+
   const bootArchive = { url, size: sizeOf(url, await request(url, "HEAD")) };
 
   StreamFS.init();
@@ -53,9 +56,11 @@ async function boot(): Promise<void> {
       ? await findArchives({ assets, desktop: "q9Desktop" in window, request, frontDoor })
       : { byo: false, archives: [] };
   const prefetch = navigator.webdriver ? null : prefetchTables(bootArchive, archives);
-  const configuration = configureEngine({ folder: engineFolder, bootArchive, archives, byo, prefetch, log });
+  const configuration = configureEngine({ folder: engineFolder, downloads, bootArchive, archives, byo, prefetch, log });
   Object.assign(window, { Module: configuration });
-  document.head.append(Object.assign(document.createElement("script"), { src: `${engineFolder}q9.js` }));
+  document.head.append(
+    Object.assign(document.createElement("script"), { src: downloads.expect(`${engineFolder}q9.js`) }),
+  );
 }
 
 /** Not a boot failure: the capability screen is showing, and no request is made. */

@@ -26,9 +26,26 @@ export function showUnsupported(info: UnsupportedMessage): void {
   switchToPanel();
 }
 
-/** The first screen stays, whatever fails after it. */
-export function showBootFailure(why: string): void {
+/** The panel only says that nothing comes. The game may still come, and so may a failure. */
+let isWait = false;
+
+export function showWait(why: string): void {
   if (document.body.classList.contains("unsupported")) return;
+  showBootFailure(`${why} The game begins by itself as soon as it can.`);
+  isWait = true;
+}
+
+export function hideWait(): void {
+  if (!isWait) return;
+  isWait = false;
+  document.body.classList.remove("unsupported");
+  document.documentElement.classList.add("playing");
+}
+
+/** The first failure's screen stays, whatever fails after it. */
+export function showBootFailure(why: string): void {
+  if (document.body.classList.contains("unsupported") && !isWait) return;
+  isWait = false;
   write("heading", "Can't start here");
   write("summary", "The game did not start.");
   write("advice", why);

@@ -1,9 +1,10 @@
 /** A boot that can't complete says so on the screen instead of leaving a blank or frozen page. */
-import { showBootFailure } from "./failure-screen.ts";
+import type { Downloads } from "./downloads.ts";
+import { hideWait, showBootFailure, showWait } from "./failure-screen.ts";
 import { createFailureWatch } from "./failure-watch.ts";
 
 const WATCH_PERIOD_MS = 500;
-/** Time for the engine's download over any connection on which the game could be played. */
+/** Without an arrival. */
 const START_LIMIT_S = 120;
 
 /** Ends the boot. The first failure stays: what fails after it is its consequence. */
@@ -47,20 +48,27 @@ function missingPart(): string | null {
   return "__q9Shell" in window ? null : "gameplay-shell.js";
 }
 
-/** Nothing reports a download that has stalled, or an engine that never starts. */
-export function limitStart(log: (line: string) => void): void {
+/**
+ * Nothing reports a host that is gone, or an engine that never starts: after a while the page says so, and goes on when
+ * the rest comes after all.
+ */
+export function limitStart(downloads: Pick<Downloads, "goOn">, log: (line: string) => void): void {
   // Counted in checks and not by the clock: a read of the engine may block the page's thread.
   let waited = 0;
-  const timer = setInterval(() => {
+  const timer = setInterval(async () => {
     const missing = missingPart();
-    if (!missing) return clearInterval(timer);
+    if (!missing) {
+      clearInterval(timer);
+      return hideWait();
+    }
     // At the front door the player takes his time.
     waited = document.body.classList.contains("door") ? 0 : waited + 1;
     if (waited < START_LIMIT_S) return;
-    clearInterval(timer);
-    const error = `Error: waited ${START_LIMIT_S} s in vain for ${missing}`;
-    failBoot(error, log);
-    showBootFailure(error);
+    waited = 0;
+    if ((await downloads.goOn()) || !missingPart()) return;
+    const wait = `Nothing has come for ${START_LIMIT_S} seconds. Still waiting for ${missing}.`;
+    log(wait);
+    showWait(wait);
   }, 1000);
 }
 

@@ -44,9 +44,6 @@ const pageYield = (): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, 0));
 
 export function createMpqAssetReader(module: EngineModule): MpqAssetReader {
-  if (typeof module?.ccall !== "function" || !(module.HEAPU8 instanceof Uint8Array)) {
-    throw new TypeError("an initialized q9 wasm Module is required");
-  }
   const engine = createEngine(module);
 
   /**

@@ -12,9 +12,9 @@ export function setUpTickWorker(shell: Shell): void {
   const mode = workerMode(shell.page.entry.search);
   if (mode === "0" || !shell.playMode) return;
   const poll = setInterval(() => {
-    if (!shell.page.boot()?.ready) return;
+    if (!engineIsReady(shell)) return;
     clearInterval(poll);
-    if (browserCanRunWorker() && engineIsReady(shell)) startWorker(shell, mode, counters);
+    if (browserCanRunWorker()) startWorker(shell, mode, counters);
   }, BOOT_POLL_MS);
 }
 

@@ -4,7 +4,7 @@ import { fitSize } from "../../drawing/fit-size.ts";
 import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import { canvasPoint } from "../../input/canvas-point.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
-import type { Shell } from "../state/shell.ts";
+import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import type { Brightener } from "../state/slices/display-state.ts";
 import { placePointer } from "../state/slices/input-state.ts";
 
@@ -27,8 +27,8 @@ export function fitView(shell: Shell): void {
     Object.assign(canvas, { width: size.w, height: size.h });
     keepPointer(shell);
   }
-  const tellEngine = page.engineModule()?._q9_set_view_size;
-  if (typeof tellEngine === "function") tellEngine(size.w, size.h);
+  const engine = engineIsReady(shell) ? engineOf(shell) : null;
+  if (engine?.has("q9_set_view_size")) engine.call("q9_set_view_size", size.w, size.h);
 }
 
 /** The mouse rests while the canvas beneath it changes. */

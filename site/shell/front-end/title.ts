@@ -2,7 +2,7 @@
 import { drawFilmNotice, drawNotice } from "../../front-end/films/film-notice.ts";
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import { playTitleMusic } from "../audio/players.ts";
-import { engineIsReady, type Shell } from "../state/shell.ts";
+import type { Shell } from "../state/shell.ts";
 import type { SkipControls } from "../state/slices/title-state.ts";
 import { stepBootMovie } from "./boot-films.ts";
 import { drawScreen, type FrontEndScreen } from "./front-end-screen.ts";
@@ -48,8 +48,8 @@ export const title: FrontEndScreen = {
       isWaiting = film.opening && hasNotice;
       status = film.error ? `cinematic: ${film.error}` : film.movie ? "" : "cinematic: loading…";
     } else if (!screen.object && !screen.error) {
-      hasNotice = engineIsReady(shell);
-      if (hasNotice) drawNotice(context, width, height, "loading…");
+      hasNotice = true;
+      drawNotice(context, width, height, "loading…");
       status = "";
     } else {
       status = drawScreen(shell, screen, "title screen", (built) =>

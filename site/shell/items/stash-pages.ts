@@ -21,17 +21,17 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { persistCurrentCharacter } from "../saves/persist.ts";
 import { SHARED_IN_USE } from "../saves/stash-page-files.ts";
-import { engineOf, readerOf, type Shell } from "../state/shell.ts";
+import { engineIsReady, engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { openStash, panelPoint, stashPagesArt } from "./layouts.ts";
 
 const BOOT_POLL_MS = 250;
 const SHEET_FRAMES = { stash: 12, gold: 4 } as const;
 
 /** Runs once, at the page's start. Without the art the whole feature is off. */
-export async function loadCoffrelArt({ stashPages: state, page }: Shell): Promise<void> {
+export async function loadCoffrelArt(shell: Shell): Promise<void> {
+  const { stashPages: state, page } = shell;
   if (!state.enabled) return;
-  while (!page.boot()?.ready) await new Promise((resolve) => setTimeout(resolve, BOOT_POLL_MS));
-  if (page.boot()?.error) return;
+  while (!engineIsReady(shell)) await new Promise((resolve) => setTimeout(resolve, BOOT_POLL_MS));
   const source = page.boot()?.byo ? givenCoffrelSource(window.__q9CoffrelFiles) : await servedCoffrelSource(fetch);
   state.cfg = parseCoffrelIni((await source.ini().catch(() => null)) ?? "");
   let failure = "Coffrel art missing, stash stays retail";

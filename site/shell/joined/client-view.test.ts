@@ -23,9 +23,7 @@ function connected(exports: Partial<EngineExports> = {}) {
     entry: { search: "?play=1" },
     automated: true,
     storage: null,
-    document: { body: { classList: { contains: () => false } } },
     now: () => 0,
-    boot: () => ({ ready: true }),
     engineModule: () => fake.module,
   };
   const links = {

@@ -15,9 +15,8 @@ test("the sound options reach their settings, and the next visit finds them", ()
     entry: { search: "" },
     automated: true,
     storage: { getItem: (key: string) => stored.get(key) ?? null, setItem: stored.set.bind(stored) },
-    document: { ...canvasDocument, body: { classList: { contains: () => false } } },
+    document: canvasDocument,
     now: () => 0,
-    boot: () => ({ ready: true }),
     engineModule: () => module,
   };
   const visit = () => createShell(page as never, { redraw() {} } as never);

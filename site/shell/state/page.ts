@@ -23,7 +23,7 @@ export interface Page {
   readonly automated: boolean;
   now(): number;
   boot(): BootState | undefined;
-  /** The engine's handle; only to be called once the boot has succeeded. */
+  /** Undefined until the engine runs: its loader may publish the exports long before one can be called. */
   engineModule(): EngineModule | undefined;
 }
 
@@ -31,6 +31,12 @@ declare global {
   interface Window {
     Module?: EngineModule;
   }
+}
+
+/** `ready` alone is also set by a failed boot, behind whose screen nothing runs. */
+function runningEngine(): EngineModule | undefined {
+  const { __q9: boot, Module: module } = window;
+  return boot?.ready && !boot.error && !document.body.classList.contains("unsupported") ? module : undefined;
 }
 
 function element<T extends HTMLElement>(id: string): T {
@@ -60,6 +66,6 @@ export function findPage(): Page {
     automated: navigator.webdriver === true,
     now: () => performance.now(),
     boot: () => window.__q9,
-    engineModule: () => window.Module,
+    engineModule: runningEngine,
   };
 }

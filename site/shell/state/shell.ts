@@ -127,17 +127,14 @@ export function createShell(page: Page, links: Links): Shell {
   };
 }
 
-/** Whether the engine can be called. `ready` alone is also set by a failed boot and by the capability screen. */
-export function engineIsReady({ page }: Shell): boolean {
-  const boot = page.boot();
-  return boot?.ready === true && !boot.error && !page.document.body.classList.contains("unsupported");
-}
+/** Whether the engine can be called. */
+export const engineIsReady = ({ page }: Shell): boolean => page.engineModule() !== undefined;
 
 const handles = new WeakMap<object, { engine: Engine; read: MpqAssetReader }>();
 
 function handle({ page }: Pick<Shell, "page">) {
   const module = page.engineModule();
-  if (!module) throw new Error("the engine is not loaded");
+  if (!module) throw new Error("the engine isn't running");
   let known = handles.get(module);
   if (!known) {
     known = { engine: createEngine(module), read: createMpqAssetReader(module) };

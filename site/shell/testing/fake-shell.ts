@@ -12,9 +12,8 @@ export function playing(exports: Partial<EngineExports> = {}, width = 800) {
     automated: true,
     storage: null,
     canvas: { width, height: 600, focus() {}, setPointerCapture() {} },
-    document: { body: { classList: { contains: () => false } } },
+    document: { body: {} },
     now: () => 0,
-    boot: () => ({ ready: true }),
     engineModule: () => fake.module,
   };
   const shell: Shell = createShell(page as never, { redraw() {}, clientViews: () => views } as never);
