@@ -16,7 +16,7 @@ function cacheWithWorker({
   previousReads = [] as RecordedRead[],
   waitingFails = 0,
   later = (work: () => void) => work(),
-  isLineFree = () => true,
+  isLineFree = (): boolean => true,
 } = {}) {
   const requests: RangeRequest[] = [];
   const blocks = new Set<SharedArrayBuffer>();
