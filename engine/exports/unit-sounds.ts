@@ -12,6 +12,7 @@ const EVENT_SOUNDS: Readonly<Record<number, string>> = {
   [SOUND_EVENT.levelUp]: "cursor_level_up",
   [SOUND_EVENT.shrine]: "shrine",
   [VOICE.needsMana]: "hero_hurt",
+  [VOICE.needsRoom]: "hero_hurt",
 };
 
 /** The kind of a cue, used only for logging. */

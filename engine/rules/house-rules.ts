@@ -234,5 +234,5 @@ export const FIRST_DAY = Object.freeze({
   stash: [CUBE_CODE],
 });
 
-/** Sound events that a hero speaks: his complaint about mana, and the eight phrases of the number pad. */
-export const VOICE = Object.freeze({ needsMana: 0x15, firstPhrase: 0x19, lastPhrase: 0x20 });
+/** Sound events that a hero speaks: that he lacks mana or room, and the eight phrases of the number pad. */
+export const VOICE = Object.freeze({ needsMana: 0x15, needsRoom: 0x17, firstPhrase: 0x19, lastPhrase: 0x20 });

@@ -99,8 +99,7 @@ export function connect(game: Game, admit: Admission): Connection {
       return RECEIVED.taken;
     }
     const outcome = handlePacket(game, player.hero, known.name, known.packet.read(bytes));
-    const isAnswered = outcome === "done" || outcome === "told";
-    return isAnswered ? RECEIVED.taken : RECEIVED.refused;
+    return outcome === "done" ? RECEIVED.taken : RECEIVED.refused;
   }
 
   function close(): void {

@@ -10,7 +10,7 @@ type ClientPackets = typeof CLIENT_PACKETS;
  * word has to name its reason.
  */
 export type Outcome =
-  /** It happened, or the hero is on his way to it. */
+  /** It happened, if only in part, or the hero is on his way to it. */
   | "done"
   /** Refused, and the player was told why. */
   | "told"

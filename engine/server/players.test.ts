@@ -119,7 +119,7 @@ test("who may not declare hostility hears how he stands to the other", () => {
   const { tova, odo } = twoPlayers();
   tova.send("relation", { relation: RELATION.loot, on: 1, guid: odo.hero.guid });
   tova.receive();
-  tova.send("relation", { relation: RELATION.hostile, on: 1, guid: odo.hero.guid });
+  assert.equal(tova.send("relation", { relation: RELATION.hostile, on: 1, guid: odo.hero.guid }), 0);
   assert.deepEqual(tova.receiveOnly("relation"), [
     { guid: tova.hero.guid, other: odo.hero.guid, flags: RELATION_FLAG.loot },
   ]);

@@ -38,12 +38,16 @@ export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
     connection,
     joined,
     roster,
+    /** Whether the last delivery had anything in it. */
+    hasHeard: false,
     get client() {
       return joined.client;
     },
     /** Delivers all the server's queued packets to the client. */
     listen(): void {
-      joined.receive(take());
+      const bytes = take();
+      player.hasHeard = bytes.length > 0;
+      joined.receive(bytes);
     },
     send<Name extends PacketName>(name: Name, values: PacketValues<Name>): number {
       if (USES.has(name)) startUse(joined.client);

@@ -264,7 +264,8 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     if (!request) return;
     if (request.patch) roster.set(request.patch.id, { flags: request.patch.flags });
     const isTaken = send(guest, hit.kind === "box" ? "relation" : "party", request.packet);
-    assert.ok(isTaken || hit.kind === "box", `a ${hit.kind} of the party screen does nothing`);
+    const isAnswered = isTaken || guest.player.hasHeard;
+    assert.ok(isAnswered, `a ${hit.kind} of the party screen does nothing`);
   }
 
   /** Takes the next step of a trade with a nearby player; many trades are abandoned. */

@@ -153,6 +153,13 @@ export function give(
   return item;
 }
 
+/** Gives the hero rings until his pack is full. */
+export function fillPack(server: GameServer, player: Player): void {
+  const { game } = server;
+  const ring = makeItem(game, plainItem("rng", game.tables, game.random));
+  while (freePlace(game, player.hero, ring, ITEM_PAGE.inventory)) give(server, player, "rng");
+}
+
 /** Attacks a monster until it dies. */
 export function slay(server: GameServer, player: Player, monster: Monster): void {
   player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8).set(STAT.strength, 5000);

@@ -47,6 +47,7 @@ function requestsOf(given: Click, inTrade = false): string | null {
     input: new Proxy({}, { get: (_, name: string) => note(name) }) as never,
     transmute: note("transmute"),
     shiftToBelt: note("shiftToBelt"),
+    refuseDrop: note("refuseDrop"),
     swapWeapons: note("swapWeapons"),
     ...given,
   };
@@ -70,7 +71,7 @@ test("each click on an item panel asks for one thing at most", () => {
     [{ x: 440, y: 100, held }, "swapWeapons"],
     [WORLD, null],
     [{ ...WORLD, held }, "dropCursor 9"],
-    [{ ...WORLD, held, holdsQuestItem: true }, ""],
+    [{ ...WORLD, held, holdsQuestItem: true }, "refuseDrop"],
     [{ ...WORLD, held, onPanel: true }, null],
     [{ ...FIRST_CELL, stash: WINDOW }, "lift 7"],
     [{ x: 100, y: 100, stash: WINDOW, held }, ""],

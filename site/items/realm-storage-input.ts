@@ -60,6 +60,7 @@ export interface InventoryClick extends ItemClick {
   readonly onPanel: boolean;
   /** The held item is a quest item, which is never dropped. */
   readonly holdsQuestItem: boolean;
+  refuseDrop(): void;
   swapWeapons(): void;
 }
 
@@ -112,7 +113,8 @@ export function realmInventoryClick(click: InventoryClick): boolean {
     return true;
   }
   if (!click.primary || !held || click.onPanel) return false;
-  if (!click.holdsQuestItem) click.input.dropCursor(held.id);
+  if (click.holdsQuestItem) click.refuseDrop();
+  else click.input.dropCursor(held.id);
   return true;
 }
 

@@ -17,7 +17,7 @@ import { pay } from "../items/gold.ts";
 import { emptyHand, misfit, moveItem, roomFor, settleBelt, whyNotWorn, wornAt, wornItem } from "../items/inventory.ts";
 import { endTrade } from "../items/trade.ts";
 import type { Outcome } from "../packet-handlers.ts";
-import { refuse } from "../players.ts";
+import { refuse, refuseForRoom } from "../players.ts";
 import { arrivalPoint, townOf } from "../populate.ts";
 import { travel } from "../travel.ts";
 import { unitIdFields } from "../unit-packets.ts";
@@ -122,6 +122,7 @@ export function lootCorpse(game: Game, hero: Hero, corpse: Corpse): Outcome {
     moveItem(game, hero, item, at);
   }
   if (corpse.items.size === 0) removeCorpse(game, corpse);
+  else refuseForRoom(hero);
   return "done";
 }
 

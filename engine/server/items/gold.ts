@@ -3,11 +3,15 @@ import { STAT } from "../../../site/engine/packets/server-packets.ts";
 import type { Xy } from "../../../site/lib/scene.ts";
 import { goldLimit } from "../../rules/house-rules.ts";
 import { type Game, type Hero, stat } from "../game.ts";
+import type { Outcome } from "../packet-handlers.ts";
+import { refuse } from "../players.ts";
 import { dropItem } from "./inventory.ts";
 import { goldPile, makeItem } from "./item-generation.ts";
 
 export const roomForGold = (hero: Hero): number =>
   Math.max(0, goldLimit(stat(hero, STAT.level)) - stat(hero, STAT.gold));
+
+export const refuseGold = (hero: Hero): Outcome => refuse(hero, "You can carry no more gold.");
 
 /** Takes gold out of his purse, unless there is too little in it. */
 export function pay(hero: Hero, amount: number): boolean {

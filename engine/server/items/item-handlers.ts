@@ -10,9 +10,9 @@ import { refresh, updateDerivedStats } from "../heroes.ts";
 import { hirelingHurt } from "../hirelings.ts";
 import { useUnit } from "../movement.ts";
 import type { Outcome, PacketHandlers } from "../packet-handlers.ts";
-import { refuse } from "../players.ts";
+import { refuse, refuseForRoom } from "../players.ts";
 import { remove, send } from "../visibility.ts";
-import { pay, receiveGold, roomForGold } from "./gold.ts";
+import { pay, receiveGold, refuseGold, roomForGold } from "./gold.ts";
 import {
   beltItem,
   beltSize,
@@ -50,21 +50,23 @@ const held = (hero: Hero, guid: number): Item | undefined => {
   return item?.bits.mode === ITEM_MODE.cursor ? item : undefined;
 };
 
-/** Whether an item may go to a storage page. A cube in the cube could never be reached again. */
-const mayLieOn = (hero: Hero, item: Item, page: number): boolean =>
-  isOpen(hero, page) && !(page === ITEM_PAGE.cube && item.bits.code === CUBE_CODE);
+/** A cube in the cube could never be reached again. */
+const isCubeInCube = (item: Item, page: number): boolean => page === ITEM_PAGE.cube && item.bits.code === CUBE_CODE;
+const refuseCube = (hero: Hero) => refuse(hero, "The cube doesn't go into itself.");
 
 function pickUp(game: Game, hero: Hero, pile: GroundItem): Outcome {
   if (pile.item.bits.code === GOLD_CODE) return pickUpGold(game, hero, pile);
   const at = roomFor(game, hero, pile.item);
-  if (at === null) return refuse(hero, "You have no room for that.");
+  if (at === null) return refuseForRoom(hero);
   remove(game, pile);
   receiveItem(game, hero, pile.item, at);
   return "done";
 }
 
 function pickUpGold(game: Game, hero: Hero, pile: GroundItem): Outcome {
-  if (roomForGold(hero) === 0) return refuse(hero, "You can carry no more gold.");
+  const room = roomForGold(hero);
+  if (pile.item.bits.gold > room) refuseGold(hero);
+  if (room === 0) return "told";
   remove(game, pile);
   receiveGold(game, hero, pile.item.bits.gold, pile.at);
   return "done";
@@ -96,7 +98,7 @@ function use(game: Game, hero: Hero, item: Item): Outcome {
     return "done";
   }
   if (row.use === "cube") return openCube(hero);
-  return row.use === "" ? "invalid" : readItem(game, hero, item, row.use);
+  return row.use === "" ? refuse(hero, "That can't be used.") : readItem(game, hero, item, row.use);
 }
 
 const BELT_COLUMNS = 4;
@@ -115,6 +117,8 @@ function moveBeltDown(game: Game, hero: Hero, slot: number): void {
     if (item) moveItem(game, hero, item, inBelt(above - BELT_COLUMNS));
   }
 }
+
+const refuseForBelt = (hero: Hero) => refuse(hero, "That doesn't go into a belt.");
 
 /** Returns false when the hireling has no use for it. */
 function drinkForHireling(game: Game, hero: Hero, item: Item): boolean {
@@ -139,7 +143,8 @@ export function identifyAll(game: Game, hero: Hero): void {
 
 function fillSocket(game: Game, hero: Hero, gem: Item, target: Item): Outcome {
   const { sockets, properties } = target.bits;
-  if (!rowOf(game, gem).types.has("gemr") || target.fillings.length >= sockets) return "invalid";
+  if (!rowOf(game, gem).types.has("gemr")) return "invalid";
+  if (target.fillings.length >= sockets) return refuse(hero, "It has no empty socket.");
   const value = itemStat(target.bits, GEM_STAT.stat) + GEM_STAT.value;
   const filled = {
     ...target,
@@ -166,7 +171,7 @@ export const ITEM_HANDLERS: PacketHandlers = {
     const item = held(hero, guid);
     if (!item) return "invalid";
     // A hero without his cube could never reach what is in it.
-    if (rowOf(game, item).isQuestItem) return refuse(hero, "You may need that yet.");
+    if (rowOf(game, item).isQuestItem) return refuse(hero, "You can't drop that.");
     detachItem(hero, item);
     dropItem(game, item, hero.at);
     return "done";
@@ -174,8 +179,9 @@ export const ITEM_HANDLERS: PacketHandlers = {
 
   toGrid(game, hero, { item: guid, x, y, page }) {
     const item = held(hero, guid);
-    if (!item || !mayLieOn(hero, item, page)) return "invalid";
-    if (underneath(game, hero, item, page, x, y)?.length !== 0) return "invalid";
+    if (!item || !isOpen(hero, page)) return "invalid";
+    if (isCubeInCube(item, page)) return refuseCube(hero);
+    if (underneath(game, hero, item, page, x, y)?.length !== 0) return "obvious";
     moveItem(game, hero, item, inGrid(page, x, y));
     if (page === ITEM_PAGE.ownOffer) offerChanged(game, hero, item);
     return "done";
@@ -195,9 +201,10 @@ export const ITEM_HANDLERS: PacketHandlers = {
     const target = hero.items.get(guid);
     if (!item || target?.bits.mode !== ITEM_MODE.stored) return "invalid";
     const { page } = target.bits;
-    if (!mayLieOn(hero, item, page)) return "invalid";
+    if (!isOpen(hero, page)) return "invalid";
+    if (isCubeInCube(item, page)) return refuseCube(hero);
     const under = underneath(game, hero, item, page, x, y);
-    if (under?.length !== 1 || under[0] !== target) return "invalid";
+    if (under?.length !== 1 || under[0] !== target) return "obvious";
     moveItem(game, hero, target, ON_CURSOR);
     moveItem(game, hero, item, inGrid(page, x, y));
     if (page === ITEM_PAGE.ownOffer) for (const moved of [target, item]) offerChanged(game, hero, moved);
@@ -240,9 +247,10 @@ export const ITEM_HANDLERS: PacketHandlers = {
   stackItems(game, hero, { cursor, target: guid }) {
     const item = held(hero, cursor);
     const target = atHand(hero, guid) ?? storedOn(hero, ITEM_PAGE.ownOffer).find((offered) => offered.guid === guid);
-    if (!item || !target || item === target || !isAlike(item, target)) return "invalid";
+    if (!item || !target || item === target || !rowOf(game, item).stackable) return "invalid";
+    if (!isAlike(item, target)) return refuse(hero, "Those two are not alike.");
     const moved = Math.min(item.bits.quantity, MOST_STACKED - target.bits.quantity);
-    if (!rowOf(game, item).stackable || moved <= 0) return "invalid";
+    if (moved <= 0) return refuse(hero, "That stack is full.");
     target.bits = { ...target.bits, quantity: target.bits.quantity + moved };
     sendItem(game, hero, target);
     if (target.bits.page === ITEM_PAGE.ownOffer) offerChanged(game, hero, target);
@@ -266,7 +274,8 @@ export const ITEM_HANDLERS: PacketHandlers = {
 
   beltPlace(game, hero, { cursor, slot }) {
     const item = held(hero, cursor);
-    if (!item || !fitsBelt(game, item) || slot >= beltSize(game, hero) || beltItem(hero, slot)) return "invalid";
+    if (!item || slot >= beltSize(game, hero) || beltItem(hero, slot)) return "invalid";
+    if (!fitsBelt(game, item)) return refuseForBelt(hero);
     // Like a drop into a shaft: a key drinks only from the lowest row.
     let lowest = slot % BELT_COLUMNS;
     while (beltItem(hero, lowest)) lowest += BELT_COLUMNS;
@@ -286,7 +295,8 @@ export const ITEM_HANDLERS: PacketHandlers = {
   beltSwap(game, hero, { cursor, target: guid }) {
     const item = held(hero, cursor);
     const target = hero.items.get(guid);
-    if (!item || target?.bits.mode !== ITEM_MODE.belt || !fitsBelt(game, item)) return "invalid";
+    if (!item || target?.bits.mode !== ITEM_MODE.belt) return "invalid";
+    if (!fitsBelt(game, item)) return refuseForBelt(hero);
     const slot = target.bits.x;
     moveItem(game, hero, target, ON_CURSOR);
     moveItem(game, hero, item, inBelt(slot));
@@ -306,7 +316,8 @@ export const ITEM_HANDLERS: PacketHandlers = {
   shiftToBelt(game, hero, { item: guid }) {
     const item = atHand(hero, guid);
     const slot = freeBeltSlot(game, hero);
-    if (item?.bits.mode !== ITEM_MODE.stored || !fitsBelt(game, item)) return "invalid";
+    if (item?.bits.mode !== ITEM_MODE.stored) return "invalid";
+    if (!fitsBelt(game, item)) return refuseForBelt(hero);
     if (slot === undefined) return refuse(hero, "Your belt is full.");
     moveItem(game, hero, item, inBelt(slot));
     return "done";
@@ -338,8 +349,8 @@ export const ITEM_HANDLERS: PacketHandlers = {
     const book = atHand(hero, guid);
     if (!scroll || !book || !rowOf(game, scroll).types.has("scrl") || !rowOf(game, book).types.has("book"))
       return "invalid";
-    const belongs = rowOf(game, scroll).use === rowOf(game, book).use;
-    if (!belongs || book.bits.quantity >= MOST_STACKED) return "invalid";
+    if (rowOf(game, scroll).use !== rowOf(game, book).use) return refuse(hero, "That scroll belongs in another book.");
+    if (book.bits.quantity >= MOST_STACKED) return refuse(hero, "That book is full.");
     book.bits = { ...book.bits, quantity: book.bits.quantity + 1 };
     consumeItem(game, hero, scroll);
     sendItem(game, hero, book);
@@ -351,7 +362,7 @@ export const ITEM_HANDLERS: PacketHandlers = {
     const cube = atHand(hero, guid);
     if (!item || item.bits.code === CUBE_CODE || cube?.bits.code !== CUBE_CODE) return "invalid";
     const at = freePlace(game, hero, item, ITEM_PAGE.cube);
-    if (at === null) return refuse(hero, "You have no room for that.");
+    if (at === null) return refuseForRoom(hero);
     moveItem(game, hero, item, at);
     return "done";
   },

@@ -372,6 +372,5 @@ test("offered items can be swapped and stacked, and a cube is traded only when i
 
   press(tova, WINDOW_BUTTON.cancelTrade);
   tova.send("fromGrid", { item: cube.guid });
-  tova.send("dropCursor", { item: cube.guid });
-  assert.ok(tova.hero.items.has(cube.guid));
+  assert.equal(tova.send("dropCursor", { item: cube.guid }), 0);
 });

@@ -5,27 +5,18 @@ import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { HIT_CLASS } from "../../rules/house-rules.ts";
-import { give, newPlayer, type Player, standBeside } from "../../testing/player.ts";
+import { fillPack, give, newPlayer, type Player, standBeside } from "../../testing/player.ts";
 import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
 import { hurtHero } from "../combat/combat.ts";
 import { distance, type Hero } from "../game.ts";
 import { callHireling } from "../hirelings.ts";
 import type { GameServer } from "../server.ts";
 import { travelTo } from "../travel.ts";
-import { freePlace } from "./inventory.ts";
-import { makeItem, plainItem } from "./item-generation.ts";
 
 const data = await sampleGameData();
 const [FIELD, BOOK_OF_PORTALS] = [2, 220];
 
 const kill = (server: GameServer, { hero }: Player) => hurtHero(server.game, hero, 1e6, 0, HIT_CLASS.blade);
-
-/** Gives the hero rings until his pack is full. */
-function fillPack(server: GameServer, player: Player): void {
-  const { game } = server;
-  const ring = makeItem(game, plainItem("rng", game.tables, game.random));
-  while (freePlace(game, player.hero, ring, ITEM_PAGE.inventory)) give(server, player, "rng");
-}
 
 function reload(server: GameServer, hero: Hero): Hero {
   const back = sampleServer(data).loadHero(server.saveHero(hero));

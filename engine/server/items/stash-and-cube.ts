@@ -4,12 +4,13 @@ import { CUBE_CODE } from "../../../site/engine/item-code.ts";
 import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS, STAT, WINDOW_CODE } from "../../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
-import { goldLimit, RECIPES, stashGoldLimit } from "../../rules/house-rules.ts";
+import { RECIPES, stashGoldLimit } from "../../rules/house-rules.ts";
 import { type Game, type Hero, type Item, stat } from "../game.ts";
 import { inReach } from "../movement.ts";
 import type { Outcome } from "../packet-handlers.ts";
 import { refuse } from "../players.ts";
 import { send } from "../visibility.ts";
+import { refuseGold, roomForGold } from "./gold.ts";
 import { consumeItem, freePlace, receiveItem, storedOn } from "./inventory.ts";
 import { makeItem, plainItem } from "./item-generation.ts";
 
@@ -50,14 +51,20 @@ export function openCube(hero: Hero): Outcome {
   return "done";
 }
 
+type Refusal = (hero: Hero) => Outcome;
+
 /** Moves as much of the amount as there is, and as fits. */
-function moveGold(hero: Hero, from: number, to: number, limit: number, amount: number): Outcome {
+function moveGold(hero: Hero, from: number, to: number, room: number, amount: number, refuseMore: Refusal): Outcome {
   if (!isOpen(hero, ITEM_PAGE.stash)) return "invalid";
-  const moved = Math.min(amount, stat(hero, from), Math.max(0, limit - stat(hero, to)));
+  const wanted = Math.min(amount, stat(hero, from));
+  const moved = Math.min(wanted, room);
+  if (moved < wanted) refuseMore(hero);
   hero.stats.set(from, stat(hero, from) - moved);
   hero.stats.set(to, stat(hero, to) + moved);
-  return moved === amount ? "done" : refuse(hero, `No more than ${moved} gold could be moved.`);
+  return "done";
 }
+
+const refuseStashGold: Refusal = (hero) => refuse(hero, "Your stash can hold no more gold.");
 
 /** A recipe applies only when the cube holds exactly its ingredients. */
 function transmute(game: Game, hero: Hero): Outcome {
@@ -65,7 +72,7 @@ function transmute(game: Game, hero: Hero): Outcome {
   const contents = storedOn(hero, ITEM_PAGE.cube);
   const codes = contents.map(({ bits }) => bits.code).sort();
   const recipe = RECIPES.find(({ takes }) => [...takes].sort().join() === codes.join());
-  if (!recipe) return refuse(hero, "Nothing comes of these.");
+  if (!recipe) return refuse(hero, "These items don't transmute.");
   for (const item of contents) consumeItem(game, hero, item);
   const made = makeItem(game, plainItem(recipe.makes, game.tables, game.random));
   const at = freePlace(game, hero, made, ITEM_PAGE.cube);
@@ -81,9 +88,11 @@ export const WINDOW_BUTTONS: Readonly<Record<number, Press>> = {
     return "done";
   },
   [WINDOW_BUTTON.withdrawGold]: (_game, hero, amount) =>
-    moveGold(hero, STAT.stashGold, STAT.gold, goldLimit(stat(hero, STAT.level)), amount),
-  [WINDOW_BUTTON.depositGold]: (_game, hero, amount) =>
-    moveGold(hero, STAT.gold, STAT.stashGold, stashGoldLimit(stat(hero, STAT.level)), amount),
+    moveGold(hero, STAT.stashGold, STAT.gold, roomForGold(hero), amount, refuseGold),
+  [WINDOW_BUTTON.depositGold](_game, hero, amount) {
+    const room = Math.max(0, stashGoldLimit(stat(hero, STAT.level)) - stat(hero, STAT.stashGold));
+    return moveGold(hero, STAT.gold, STAT.stashGold, room, amount, refuseStashGold);
+  },
   [WINDOW_BUTTON.closeCube]: () => "done",
   [WINDOW_BUTTON.transmute]: transmute,
 };

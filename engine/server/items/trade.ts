@@ -17,7 +17,7 @@ import { ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { COOLDOWN } from "../../rules/house-rules.ts";
 import { type Game, type Hero, type Item, later, stat, type Trade } from "../game.ts";
 import type { Outcome } from "../packet-handlers.ts";
-import { refuse } from "../players.ts";
+import { refuse, refuseForRoom } from "../players.ts";
 import { inTown } from "../populate.ts";
 import { isHostile } from "../relations.ts";
 import { itemPacket } from "../unit-packets.ts";
@@ -156,6 +156,8 @@ function exchange(game: Game, hero: Hero, own: Trade, theirs: Trade): void {
   if (lacking) {
     say(lacking.taker, WINDOW_CODE.ownHeroLacksRoom);
     say(lacking.giver, WINDOW_CODE.partnerLacksRoom);
+    refuseForRoom(lacking.taker);
+    refuse(lacking.giver, `${lacking.taker.name} has no room for that.`);
     lookAgain(hero, own);
     return;
   }

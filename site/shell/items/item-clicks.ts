@@ -28,6 +28,7 @@ import { isConnected } from "../state/current-game.ts";
 import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
+import { postNotice } from "../state/slices/messages-state.ts";
 import { armedItem, heldItem } from "./held-item.ts";
 import { inventoryLayout, openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
 import { clickStashPages } from "./stash-pages.ts";
@@ -101,6 +102,7 @@ export function joinedPanelClick(shell: Shell, { x: px, y: py, event, record }: 
     armed: armedItem(shell),
     onPanel: openPanelAt(shell, px, py) !== null,
     holdsQuestItem: Boolean(realmTables(shell).items.byClass(click.held?.classId ?? -1)?.quest),
+    refuseDrop: () => postNotice(shell, "You can't drop that."),
     swapWeapons() {
       record.spent = "weaponTab";
       playWeaponTabSound(shell);

@@ -1,0 +1,105 @@
+/** Whoever asks for something on purpose and doesn't get it hears why. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
+import { CHAT_KIND, STAT } from "../../../site/engine/packets/server-packets.ts";
+import { BODY_LOC, ITEM_QUALITY, PLAYER_CLASS, UNIT_TYPE } from "../../../site/engine/values.ts";
+import { goldLimit, stashGoldLimit } from "../../rules/house-rules.ts";
+import { fillPack, findUnit, give, itemOf, newPlayer, type Player, standBeside } from "../../testing/player.ts";
+import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
+import type { Item } from "../game.ts";
+import type { GameServer } from "../server.ts";
+import { travelTo } from "../travel.ts";
+import { dropItem } from "./inventory.ts";
+import { goldPile, makeItem, plainItem } from "./item-generation.ts";
+
+const data = await sampleGameData();
+const FIELD = 2;
+
+const linesOf = (player: Player) =>
+  player.receiveOnly("chat").flatMap(({ kind, text }) => (kind === CHAT_KIND.system ? [text] : []));
+
+const press = (player: Player, button: number, amount = 0) =>
+  player.send("button", { button, amountHigh: amount >> 16, amountLow: amount & 0xffff });
+
+function lift(player: Player, item: Item): Item {
+  player.send("fromGrid", { item: item.guid });
+  return item;
+}
+
+const wear = (player: Player, item: Item, bodyLoc: number) =>
+  player.send("equip", { item: lift(player, item).guid, bodyLoc });
+
+function pickUp({ game }: GameServer, player: Player, item: Item): void {
+  dropItem(game, item, player.hero.at);
+  player.send("pickUp", { type: UNIT_TYPE.item, guid: item.guid });
+}
+
+function openStash(server: GameServer, player: Player): void {
+  const stash = findUnit(server, "object", ({ row }) => row.operate === "stash");
+  standBeside(server, player, stash);
+  player.send("interact", { type: UNIT_TYPE.object, guid: stash.guid });
+}
+
+const CASES: Readonly<Record<string, (server: GameServer, player: Player) => unknown>> = {
+  "That must be identified before you can wear it.": (server, player) =>
+    wear(player, give(server, player, "aml", { quality: ITEM_QUALITY.magic, flags: 0 }), BODY_LOC.neck),
+  "Your strength is too low for that.": (server, player) => wear(player, give(server, player, "shd"), BODY_LOC.leftArm),
+  "That can't be worn there.": (server, player) => wear(player, give(server, player, "cap"), BODY_LOC.gloves),
+  "You have no room for that.": (server, player) => {
+    fillPack(server, player);
+    pickUp(server, player, makeItem(server.game, plainItem("cap", server.game.tables, server.game.random)));
+  },
+  "You can carry no more gold.": (server, player) => {
+    player.hero.stats.set(STAT.gold, goldLimit(1) - 10);
+    pickUp(server, player, makeItem(server.game, goldPile(30)));
+    assert.equal(player.hero.stats.get(STAT.gold), goldLimit(1));
+  },
+  "Your stash can hold no more gold.": (server, player) => {
+    openStash(server, player);
+    player.hero.stats.set(STAT.gold, 100).set(STAT.stashGold, stashGoldLimit(1) - 70);
+    press(player, WINDOW_BUTTON.depositGold, 100);
+    assert.deepEqual(
+      [STAT.gold, STAT.stashGold].map((id) => player.hero.stats.get(id)),
+      [30, stashGoldLimit(1)],
+    );
+  },
+  "These items don't transmute.": (server, player) => {
+    give(server, player, "box");
+    press(player, WINDOW_BUTTON.transmute);
+  },
+  "Your belt is full.": (server, player) => {
+    for (let i = 0; i < 3; i++) player.send("shiftToBelt", { item: give(server, player, "hp1").guid });
+  },
+  "You are in the town already.": (_server, player) =>
+    player.send("useItem", { item: itemOf(player, "tps").guid, x: 0, y: 0 }),
+  "You can't drop that.": (server, player) =>
+    player.send("dropCursor", { item: lift(player, give(server, player, "box")).guid }),
+  "You can only trade in a town.": (server, player) => {
+    const friend = newPlayer(server, "Odo");
+    for (const { hero } of [player, friend]) travelTo(server.game, hero, FIELD);
+    player.send("interact", { type: UNIT_TYPE.player, guid: friend.hero.guid });
+  },
+};
+
+for (const [line, ask] of Object.entries(CASES)) {
+  test(`whoever asks in vain hears: ${line}`, () => {
+    const server = sampleServer(data);
+    const player = newPlayer(server, "Ilka", { playerClass: PLAYER_CLASS.Sorceress });
+    ask(server, player);
+    assert.deepEqual(linesOf(player), [line]);
+  });
+}
+
+test("a trade that doesn't fit into a pack tells both sides whose it is", () => {
+  const server = sampleServer(data);
+  const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
+  fillPack(server, odo);
+  const ring = give(server, tova, "rng");
+  tova.send("interact", { type: UNIT_TYPE.player, guid: odo.hero.guid });
+  press(odo, WINDOW_BUTTON.acceptRequest);
+  tova.send("toGrid", { item: lift(tova, ring).guid, x: 0, y: 0, page: 2 });
+  press(tova, WINDOW_BUTTON.acceptOffer);
+  press(odo, WINDOW_BUTTON.acceptOffer);
+  assert.deepEqual([linesOf(tova), linesOf(odo)], [["Odo has no room for that."], ["You have no room for that."]]);
+});
