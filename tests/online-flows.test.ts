@@ -304,6 +304,16 @@ test("SKARNHOLD waits for the list of regions, unless it is cancelled", async (t
   assert.equal(shell.online.skarConnecting, null);
 });
 
+test("SKARNHOLD says so when the host offers no region", async (t) => {
+  const { shell, flows } = await signUp(t, "strays");
+  shell.title.servers = Promise.resolve({ enabled: false, servers: [], error: "" });
+  flows.leaveRealmLogin(shell);
+  connectConfiguredRealm(shell);
+  await until("the notice is up", () => shell.connection.realmTransport.state === "failed");
+  shell.title.screen.object!.key("Enter");
+  assert.equal(shell.connection.realmTransport.state, "idle");
+});
+
 test("an answer that comes after online play was left changes nothing", async (t) => {
   const { shell, flows, createHero, cards } = await signUp(t, "departs");
   for (const name of ["Umber", "Vetch"]) await createHero(name);

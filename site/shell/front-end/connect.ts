@@ -67,7 +67,7 @@ async function dial(shell: Shell, popup: SkarConnectingPopup, signal: AbortSigna
   try {
     await unlessAborted(signal, title.servers);
     const server = title.screen.object?.selectedGateway();
-    if (!server) return endDial(shell);
+    if (!server) throw new Error("this host has no online service");
     setTransportState(shell, "connecting", server);
     const flows = await unlessAborted(signal, shell.links.loadOnline());
     skrn = serviceTransport(server, "skrn");
