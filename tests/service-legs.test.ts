@@ -5,6 +5,8 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import { WebSocket } from "ws";
+import { dropItem } from "../engine/server/items/inventory.ts";
+import { goldPile, makeItem } from "../engine/server/items/item-generation.ts";
 import { createRandom } from "../engine/server/random.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
 import { checkWorld } from "../engine/testing/invariants.ts";
@@ -222,7 +224,13 @@ test("a game admits who fits it, with a ticket that serves one character once", 
     const mcpResult = gameName === "DUO" ? CREATE_REFUSAL.nameTaken : CREATE_REFUSAL.badName;
     await assert.rejects(host.enter("Late", { gameName }), { mcpResult }, `"${gameName}" looks like "duo"`);
   }
+  // His own empty game can be made anew, unless something lies there.
+  for (let i = 0; i < 2; i++) await host.enter("Late", { gameName: "gift" });
+  const { game } = service.world().games.find("gift")!.server;
+  dropItem(game, makeItem(game, goldPile(5)), [...game.units.values()][0]!.at);
+  await assert.rejects(host.enter("Late", { gameName: "gift" }), { mcpResult: CREATE_REFUSAL.nameTaken });
   await host.enter("Late", { gameName: "locked", gamePassword: "key" });
+  assert.equal(service.world().games.find("gift")?.server.game, game);
   const refusals: [string, Partial<GameOptions>, number][] = [
     ["Soft", { gameName: "nowhere" }, JOIN_REFUSAL.noGame],
     ["Soft", { gameName: "locked" }, JOIN_REFUSAL.wrongPassword],
