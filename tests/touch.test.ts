@@ -7,8 +7,8 @@ import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { ATTACK, CINDER_DART, FIELD, SMITH } from "../engine/testing/sample-ids.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, PLAYER_CLASS, PLAYER_MODE } from "../site/engine/values.ts";
+import { hudOrigin } from "../site/panel-basics/hud-origin.ts";
 import { INVENTORY_CLOSE } from "../site/panel-basics/panel-close.ts";
-import { canvasRect, panelOrigin } from "../site/touch/touch-panel-aim.ts";
 import { useBrowser } from "./browser.ts";
 import { playOnline, signUp } from "./online-player.ts";
 import {
@@ -111,8 +111,9 @@ async function wearCap(page: Page): Promise<void> {
     const { width, height } = window.__q9TouchInput!.canvas;
     return { width, height };
   });
-  const closeButton = canvasRect(panelOrigin(width, height), INVENTORY_CLOSE);
-  await clickAt(page, [closeButton.x - 8, closeButton.y + closeButton.h + 8]);
+  const { x, y, scale } = hudOrigin(width, height);
+  const { left, top, height: tall } = INVENTORY_CLOSE;
+  await clickAt(page, [x + left * scale - 8, y + (top + tall) * scale + 8]);
   await waitFor(page, (shell) => !shell.inventoryVisible);
 }
 

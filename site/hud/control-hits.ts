@@ -1,7 +1,8 @@
 /** Which control of the panel lies at a canvas point. A control that the last frame didn't draw is never hit. */
+
+import { hudBoxContains } from "./control-box.ts";
 import { HUD_LAYOUT, toPanelFrame } from "./control-layout.ts";
 import type { PlacedCel } from "./draw-list.ts";
-import { hudBoxContains } from "./hud-touch.ts";
 
 export interface MiniPanelDraw {
   readonly container: PlacedCel;

@@ -46,11 +46,8 @@ export const HUD_LAYOUT = Object.freeze({
   },
 } as const);
 
-/** The stretch of the bottom band between the two skill buttons. */
-export const HUD_CONSOLE_GAP = Object.freeze({ left: 167, right: 635, top: 553 });
-
-/** How far a finger may miss a small control and still press it. */
-export const HUD_FINGER_REACH = 15;
+/** The row where the bar between the two skill buttons begins. */
+const BAR_TOP = 553;
 
 /** The panel's left edge on the canvas, in whole pixels. */
 const panelOriginX = (width: number, scale: number): number => Math.round((width - FRAME_WIDTH * scale) / 2);
@@ -80,7 +77,7 @@ export const toPanelFrame = ({ scale, x0, y0 }: PanelPlacement, x: number, y: nu
 const SOCKET = { orb: 117, all: 165 } as const;
 
 /** The frame's rows that a side panel and its border cover. Below them begins the control panel. */
-export const FRAMED_ROWS = Object.freeze({ top: 0, bottom: HUD_CONSOLE_GAP.top });
+export const FRAMED_ROWS = Object.freeze({ top: 0, bottom: BAR_TOP });
 
 /** Whether a canvas point is on the panel's picture. `strips`: a wide canvas has its band filled from side to side. */
 export function onControlPanel({ width, height }: CanvasSize, x: number, y: number, strips: boolean): boolean {
@@ -88,7 +85,7 @@ export function onControlPanel({ width, height }: CanvasSize, x: number, y: numb
   const [left, row] = toPanelFrame(place, x, y);
   const fromSide = Math.min(left + place.edge, FRAME_WIDTH + place.edge - left);
   if (row < PANEL_SCREEN_TOP) return false;
-  if (row < HUD_CONSOLE_GAP.top) return fromSide < SOCKET.orb;
+  if (row < BAR_TOP) return fromSide < SOCKET.orb;
   return strips || fromSide < SOCKET.all || (left >= CONTROL_LAYOUT.centerX && left < CONTROL_LAYOUT.manaX);
 }
 

@@ -4,7 +4,7 @@ import { DRAW_CEL, DRAW_CELEX, type EngineDrawRecord } from "../engine/records/h
 import type { Dc6Frame } from "../formats/dc6.ts";
 import { clamp } from "../lib/numbers.ts";
 import { FRAME_WIDTH } from "../panel-basics/hud-origin.ts";
-import type { ControlBox } from "./hud-touch.ts";
+import type { ControlBox } from "./control-box.ts";
 
 export interface Cel {
   readonly image: HTMLCanvasElement;

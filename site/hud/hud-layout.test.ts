@@ -2,7 +2,6 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { hudOrigin, viewCentreX } from "../panel-basics/hud-origin.ts";
 import { onControlPanel, panelPlacement } from "./control-layout.ts";
-import { type HudControls, hudAimPoint, isHudDeadZone } from "./hud-touch.ts";
 
 test("each anchor places the frame on a large canvas, and a small canvas shrinks it", () => {
   assert.deepEqual(hudOrigin(1280, 720), { scale: 1, x: 240, y: 60 });
@@ -40,38 +39,4 @@ test("the control panel hides the world from side to side, its orbs above the re
     const covered = [true, false].map((strips) => onControlPanel({ width, height }, x, y, strips));
     assert.deepEqual(covered, expected, `${width} × ${height}: ${x}, ${y}`);
   }
-});
-
-const hud: HudControls = {
-  runButton: { left: 255, top: 571, w: 16, h: 20 },
-  levelButtons: [{ left: 563, top: 563, w: 30, h: 30, frame: 2 }],
-  miniPanel: { offsetX: 0, buttons: [326, 348].map((left) => ({ left, top: 531, w: 20, h: 20 })) },
-};
-const belt = [{ left: 420, top: 562, right: 450, bottom: 592 }];
-
-test("the bar between the skill buttons is dead ground except for its controls", () => {
-  const cases = [
-    [400, 580, true],
-    [400, 552, false],
-    [160, 580, false],
-    [300, 580, true],
-    [260, 580, false],
-    [430, 580, false],
-    [570, 580, true],
-  ] as const;
-  for (const [x, y, dead] of cases) assert.equal(isHudDeadZone(x, y, { hud, belt }), dead, `${x}, ${y}`);
-  const onWide = (x: number) => isHudDeadZone(x, 700, { width: 1280, height: 720 });
-  assert.deepEqual([166, 167, 640, 1115].map(onWide), [false, true, true, false]);
-});
-
-test("a near miss is aimed at the nearest control that can be pressed", () => {
-  const cases = [
-    [281, 580, [263, 581]],
-    [291, 580, null],
-    [260, 580, null],
-    [347, 540, [336, 541]],
-    [560, 580, null],
-  ] as const;
-  for (const [x, y, aim] of cases) assert.deepEqual(hudAimPoint(x, y, { hud, belt }), aim, `${x}, ${y}`);
-  assert.deepEqual(hudAimPoint(521, 700, { hud, width: 1280, height: 720 }), [503, 701]);
 });

@@ -4,7 +4,7 @@ import { test } from "node:test";
 import { type FakeEngine, fakeEngine } from "../engine/testing/fake-engine.ts";
 import { deathScreenPenaltyRows } from "./death-screen.ts";
 import { hudBarTooltip, levelButtonTooltip, miniPanelTooltip, type TipQuery } from "./hud-tips.ts";
-import { orbAimPoint, orbAt } from "./orb-readout.ts";
+import { orbAt } from "./orb-readout.ts";
 
 const STRINGS: Record<number, string> = {
   4163: "E %u / %u",
@@ -83,11 +83,9 @@ test("an icon's text lists its second key first, in the player's language", () =
   assert.equal(tip?.text, "Hero (Eff one) (C)");
 });
 
-test("an orb includes its edges, and draws a finger that has just missed it", () => {
+test("an orb includes its edges", () => {
   const at = (x: number, y: number) => orbAt(800, 600, x, y);
   assert.deepEqual([at(30, 525), at(29, 525), at(769, 585), at(770, 585)], ["life", null, "mana", null]);
-  assert.deepEqual(orbAimPoint(800, 600, 20, 555, 15), [70, 555]);
-  assert.equal(orbAimPoint(800, 600, 10, 555, 15), null);
 });
 
 test("a death lists only what it cost", () => {

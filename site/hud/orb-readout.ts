@@ -2,7 +2,6 @@
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import type { SessionSnapshot } from "../engine/parsers/session-snapshot.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
-import type { Point } from "../lib/scene.ts";
 import { drawInFrame } from "../panel-basics/hud-origin.ts";
 import { panelPlacement } from "./control-layout.ts";
 
@@ -35,16 +34,6 @@ function distanceTo(orb: Orb, width: number, height: number, x: number, y: numbe
 
 export const orbAt = (width: number, height: number, x: number, y: number): Orb | null =>
   ORBS.find((orb) => distanceTo(orb, width, height, x, y) === 0) ?? null;
-
-/** Returns the centre of the orb that a finger has just missed; null when it hit an orb, or is far off. */
-export function orbAimPoint(width: number, height: number, x: number, y: number, reach: number): Point | null {
-  const distance = (orb: Orb) => distanceTo(orb, width, height, x, y);
-  const nearest = distance("life") <= distance("mana") ? "life" : "mana";
-  const missedBy = distance(nearest);
-  if (missedBy === 0 || missedBy > reach) return null;
-  const { left, right, top, bottom } = ring(nearest, width, height);
-  return [(left + right) / 2, (top + bottom) / 2];
-}
 
 type Hero = Pick<SessionSnapshot, "player" | "mode">;
 

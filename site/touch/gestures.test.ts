@@ -112,6 +112,7 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
   ],
   ["the second tap drinks a potion", [700, 700, 700].map(tap).join(", "), `hover 700, ${rightClick(700)}, hover 700`],
   ["a first touch never buys, even dragged", "down 1 800, wait 500, move 1 850, up 1", "hover 800"],
+  ["nor does a second finger beside one that rests on an offer", "down 1 800, wait 500, down 2 100, blur", "hover 800"],
 ];
 
 for (const [name, script, sent] of CASES) test(name, (t) => assert.equal(play(t, script), sent));

@@ -133,6 +133,9 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
     if (hoverFirst && item.kind === "shop") inspect(finger);
   }
 
+  /** A right click buys an offer without a question, which no finger shall do by resting there. */
+  const isOnOffer = ({ at }: AimFinger) => ground.itemAt(at)?.kind === "shop";
+
   /** A mouse has one pointer: its left button comes up, or never goes down, before the right one goes down. */
   function secondFingerDown(id: number, first: AimFinger): void {
     const at = ground.rightAim(first.at);
@@ -192,8 +195,9 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
       } else if (ground.isRestGround(at)) {
         holds.set(id, { role: "rest" });
         moveShift();
-      } else if (firstOf("second") || first?.state === "right") holds.set(id, { role: "swallowed" });
-      else if (first) secondFingerDown(id, first);
+      } else if (firstOf("second") || first?.state === "right" || (first && isOnOffer(first))) {
+        holds.set(id, { role: "swallowed" });
+      } else if (first) secondFingerDown(id, first);
       else firstFingerDown(id, at);
     },
     move(id: number, to: Point): void {

@@ -2,8 +2,8 @@
 
 import { orNull } from "../lib/errors.ts";
 import type { Point } from "../lib/scene.ts";
-import { probeRings } from "./touch-panel-aim.ts";
-import { FINGER_REACH_CSS, inGame, type TouchView } from "./touch-view.ts";
+import { probeRings } from "./probe-rings.ts";
+import { FINGER_REACH_CSS, type TouchView } from "./touch-view.ts";
 
 /** In frame pixels. */
 const HUD_BAND_HEIGHT = 104;
@@ -14,16 +14,15 @@ const SEARCHES = {
   wide: { reachCss: 30, rings: 5, spokes: 16 },
 } as const;
 
-/** For a finger that no control has claimed. Returns null when it is on a target already, or none is near. */
+/** For a finger on the world. Returns null when it is on a target already, or none is near. */
 export function worldAim(view: TouchView, x: number, y: number, wide = false): Point | null {
-  if (!inGame(view)) return null;
-  const { shell, height, origin, fingerReach } = view;
+  const { shell, height, origin } = view;
   const bandTop = height - HUD_BAND_HEIGHT * origin.scale;
-  const inWorld = (px: number, py: number) => py < bandTop && !shell.openPanelAt(px, py);
+  const inWorld = (px: number, py: number) => py < bandTop && shell.coverAt(px, py) === null;
   const picks = (px: number, py: number) => orNull(() => shell.touchPickAt(px, py));
   if (!inWorld(x, y) || picks(x, y) !== false) return null;
 
   const { reachCss, rings, spokes } = wide ? SEARCHES.wide : SEARCHES.narrow;
-  const reach = (fingerReach(FINGER_REACH_CSS) * reachCss) / FINGER_REACH_CSS;
+  const reach = (view.reach * reachCss) / FINGER_REACH_CSS;
   return probeRings(x, y, (px, py) => inWorld(px, py) && picks(px, py), { reach, rings, spokes });
 }

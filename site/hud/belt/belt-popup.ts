@@ -4,7 +4,7 @@ import type { ArgumentsOf } from "../../engine/exports/exports.ts";
 import type { BeltBox } from "../../joined/tables/panels.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { FRAME_HEIGHT, FRAME_WIDTH, type HudOrigin, toFrame } from "../../panel-basics/hud-origin.ts";
-import { hudBoxContains } from "../hud-touch.ts";
+import { hudBoxContains } from "../control-box.ts";
 
 /** The engine's test of the pointer against the closed belt, or against the open one's rectangle; 1 is inside. */
 export type BeltHit = (...args: ArgumentsOf<"q9_client_belt_hit">) => number;

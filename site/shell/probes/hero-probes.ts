@@ -4,6 +4,7 @@ import { readSkillStrings } from "../../engine/session/read-skills.ts";
 import { SKILL_HOTKEYS } from "../../engine/skill-hotkeys.ts";
 import { isTownLevel } from "../../engine/towns.ts";
 import { objectsTableRow } from "../../hud/object-hover-label.ts";
+import type { Point, TargetMap } from "../../lib/scene.ts";
 import { CHARACTER_RECT } from "../../panels/character/character-panel.ts";
 import { SKILL_TREE_RECT } from "../../panels/skills/skill-tree-layout.ts";
 import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
@@ -17,7 +18,6 @@ import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import type { ObjectDraw } from "../state/slices/frame-state.ts";
-import { waypointGroups } from "./touch-probes.ts";
 
 const WAYPOINT_SUBCLASS = 0x40;
 
@@ -123,8 +123,10 @@ export function heroProbes(shell: Shell) {
     waypointTargets() {
       const { waypoint } = waypointTargets(shell, shell.page.canvas.width, shell.page.canvas.height);
       if (!waypoint) return null;
-      const { tabs, close } = waypointGroups(waypoint);
-      return { tabs, close };
+      const tabs = Object.entries(waypoint).flatMap(([name, at]) =>
+        name.startsWith("tab") ? [[name.slice("tab".length), at] as const] : [],
+      );
+      return { tabs: Object.fromEntries(tabs) as TargetMap, close: waypoint.close as Point };
     },
     get waypointPadEvidence() {
       return shell.frame.objectDrawEvidence.flatMap((drawn) => waypointPadAnchor(shell, drawn));

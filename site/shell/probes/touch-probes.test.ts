@@ -20,8 +20,8 @@ test("a finger finds the buttons of the panels for company", () => {
   ];
   for (const [name, open, [x, y]] of cases) {
     const { shell } = playing();
-    const isOnControl = () => [x, x - 60].map((at) => touchProbes(shell).touchPanelControlAt(at, y));
-    assert.deepEqual(isOnControl(), [null, null], name);
+    const isOnControl = () => [x, x - 60].map((at) => touchProbes(shell).isOnPressTarget(at, y));
+    assert.deepEqual(isOnControl(), [false, false], name);
     open(shell);
     assert.deepEqual(isOnControl(), [true, false], name);
   }
