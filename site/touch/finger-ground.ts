@@ -44,18 +44,18 @@ export function createFingerGround(currentView: () => TouchView | null) {
   }
   const searched = (at: Point, wide: boolean) =>
     ask((view) => snapAim(view, ...at) ?? worldAim(view, ...at, wide)) ?? at;
-  const moveAim = (at: Point): Point => ask((view) => snapAim(view, ...at)) ?? at;
+  const onControl = (at: Point): Point => ask((view) => snapAim(view, ...at)) ?? at;
 
   return {
     /** Where a landing finger presses. */
     aim: (at: Point): Point => searched(at, false),
     rightAim: (at: Point): Point => searched(at, true),
-    /** Where a moving finger points: the path of a walk is not bent towards what stands beside it. */
-    moveAim,
+    /** Where a moving finger points: the path of a walk is not bent towards what lies beside it. */
+    moveAim: (at: Point): Point => (ask(({ shell }) => shell.coverAt(...at) === null) ? at : onControl(at)),
     /** With an item on the cursor nothing is inspected, so that placing it never takes two taps. */
-    itemAt: (at: Point) => ask((view) => (view.shell.cursorItem ? null : inspectKeyAt(view, ...moveAim(at)))),
+    itemAt: (at: Point) => ask((view) => (view.shell.cursorItem ? null : inspectKeyAt(view, ...onControl(at)))),
     /** Where a held finger becomes a right click. */
-    isItemGround: (at: Point) => ask((view) => itemGround(view, ...moveAim(at))) === true,
+    isItemGround: (at: Point) => ask((view) => itemGround(view, ...onControl(at))) === true,
     /** Where a finger holds Shift. */
     isRestGround: (at: Point) => ask((view) => restGround(view, ...at)) === true,
     awaitsRespawn: () =>

@@ -103,16 +103,24 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
   [
     "only the second tap in a row takes an item",
     [600, 650, 600, 600].map(tap).join(", "),
-    `hover 600, hover 650, hover 600, ${leftClick(600)}`,
+    `hover 600.1, hover 650.1, hover 600.1, ${leftClick(600)}`,
   ],
   [
     "a slow first tap that slips takes nothing",
     "down 1 600, wait 130, move 1 602, up 1, down 1 750, wait 130, move 1 752, up 1",
-    "hover 600, hover 750",
+    "hover 600.1, hover 750.1",
   ],
-  ["the second tap drinks a potion", [700, 700, 700].map(tap).join(", "), `hover 700, ${rightClick(700)}, hover 700`],
-  ["a first touch never buys, even dragged", "down 1 800, wait 500, move 1 850, up 1", "hover 800"],
-  ["nor does a second finger beside one that rests on an offer", "down 1 800, wait 500, down 2 100, blur", "hover 800"],
+  [
+    "the second tap drinks a potion",
+    [700, 700, 700].map(tap).join(", "),
+    `hover 700.1, ${rightClick(700)}, hover 700.1`,
+  ],
+  ["a first touch never buys, even dragged", "down 1 800, wait 500, move 1 850, up 1", "hover 800.1"],
+  [
+    "nor does a second finger beside one that rests on an offer",
+    "down 1 800, wait 500, down 2 100, blur",
+    "hover 800.1",
+  ],
 ];
 
 for (const [name, script, sent] of CASES) test(name, (t) => assert.equal(play(t, script), sent));

@@ -103,7 +103,7 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
     finger.state = "released";
     inspected = finger.item?.key ?? null;
     const hover = { pointerId: finger.id, button: LEFT_BUTTON, buttons: 0, shiftKey: restDown() };
-    output.pointer("pointermove", ground.moveAim(finger.at), hover);
+    output.pointer("pointermove", ground.aim(finger.at), hover);
   }
 
   /** Returns where the right button went down. */
