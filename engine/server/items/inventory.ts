@@ -151,15 +151,20 @@ export const OTHER_SET: Readonly<Record<number, number>> = {
   [BODY_LOC.otherLeftArm]: BODY_LOC.leftArm,
 };
 
+/** Whether items of its kind are worn there. */
+export function belongsAt(game: Game, item: Item, bodyLoc: number): boolean {
+  const { types } = rowOf(game, item);
+  const place = bodyLoc > BODY_LOC.gloves ? OTHER_SET[bodyLoc] : bodyLoc;
+  return Object.entries(WORN_AT).some(([type, places]) => types.has(type) && places.some((at) => at === place));
+}
+
 /** Why the item can't be worn there, whatever the hero's strength; "" when it can. */
 export function misfit(game: Game, hero: Hero, item: Item, bodyLoc: number): string {
-  const { types, twoHanded } = rowOf(game, item);
-  const place = bodyLoc > BODY_LOC.gloves ? OTHER_SET[bodyLoc] : bodyLoc;
-  if (!Object.entries(WORN_AT).some(([type, places]) => types.has(type) && places.some((at) => at === place)))
-    return "That can't be worn there.";
+  if (!belongsAt(game, item, bodyLoc)) return "That can't be worn there.";
   if (!(item.bits.flags & ITEM_FLAG.identified)) return "That must be identified before you can wear it.";
   const other = wornItem(hero, OTHER_ARM[bodyLoc] ?? BODY_LOC.none);
-  return other && (twoHanded || rowOf(game, other).twoHanded) ? "You need a free hand for that." : "";
+  const isFree = !other || !(rowOf(game, item).twoHanded || rowOf(game, other).twoHanded);
+  return isFree ? "" : "You need a free hand for that.";
 }
 
 /** Why the hero can't wear the item there, given that what is there now comes off; "" when he can. */

@@ -14,6 +14,7 @@ import { refuse, refuseForRoom } from "../players.ts";
 import { remove, send } from "../visibility.ts";
 import { pay, receiveGold, refuseGold, roomForGold } from "./gold.ts";
 import {
+  belongsAt,
   beltItem,
   beltSize,
   consumeItem,
@@ -72,9 +73,15 @@ function pickUpGold(game: Game, hero: Hero, pile: GroundItem): Outcome {
   return "done";
 }
 
-function wear(game: Game, hero: Hero, item: Item, bodyLoc: number): void {
+function wear(game: Game, hero: Hero, item: Item, bodyLoc: number, worn?: Item): Outcome {
+  // Each place shows what belongs there, and a pad tries one after the other.
+  if (!belongsAt(game, item, bodyLoc)) return "obvious";
+  const objection = whyNotWorn(game, hero, item, bodyLoc);
+  if (objection) return refuse(hero, objection);
+  if (worn) moveItem(game, hero, worn, ON_CURSOR);
   moveItem(game, hero, item, wornAt(bodyLoc));
   settleBelt(game, hero);
+  return "done";
 }
 
 type Drink = (hero: Hero, amount: number) => void;
@@ -213,11 +220,7 @@ export const ITEM_HANDLERS: PacketHandlers = {
 
   equip(game, hero, { item: guid, bodyLoc }) {
     const item = held(hero, guid);
-    if (!item || wornItem(hero, bodyLoc)) return "invalid";
-    const objection = whyNotWorn(game, hero, item, bodyLoc);
-    if (objection) return refuse(hero, objection);
-    wear(game, hero, item, bodyLoc);
-    return "done";
+    return item && !wornItem(hero, bodyLoc) ? wear(game, hero, item, bodyLoc) : "invalid";
   },
 
   unequip(game, hero, { bodyLoc }) {
@@ -231,12 +234,7 @@ export const ITEM_HANDLERS: PacketHandlers = {
   swapWithBody(game, hero, { item: guid, bodyLoc }) {
     const item = held(hero, guid);
     const worn = wornItem(hero, bodyLoc);
-    if (!item || !worn) return "invalid";
-    const objection = whyNotWorn(game, hero, item, bodyLoc);
-    if (objection) return refuse(hero, objection);
-    moveItem(game, hero, worn, ON_CURSOR);
-    wear(game, hero, item, bodyLoc);
-    return "done";
+    return item && worn ? wear(game, hero, item, bodyLoc, worn) : "invalid";
   },
 
   useItem(game, hero, { item: guid }) {

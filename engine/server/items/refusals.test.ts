@@ -44,8 +44,11 @@ function openStash(server: GameServer, player: Player): void {
 const CASES: Readonly<Record<string, (server: GameServer, player: Player) => unknown>> = {
   "That must be identified before you can wear it.": (server, player) =>
     wear(player, give(server, player, "aml", { quality: ITEM_QUALITY.magic, flags: 0 }), BODY_LOC.neck),
-  "Your strength is too low for that.": (server, player) => wear(player, give(server, player, "shd"), BODY_LOC.leftArm),
-  "That can't be worn there.": (server, player) => wear(player, give(server, player, "cap"), BODY_LOC.gloves),
+  // A pad tries every place, and the reason is to stay on the screen.
+  "Your strength is too low for that.": (server, player) => {
+    const shield = give(server, player, "shd");
+    for (const place of [BODY_LOC.leftArm, BODY_LOC.head]) wear(player, shield, place);
+  },
   "You have no room for that.": (server, player) => {
     fillPack(server, player);
     pickUp(server, player, makeItem(server.game, plainItem("cap", server.game.tables, server.game.random)));
