@@ -12,6 +12,7 @@ import { findUnit, itemOf, monsterNamed, namesOf, newPlayer, person, slay, stand
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { hurtMonster } from "./combat/combat.ts";
 import type { Monster } from "./game.ts";
+import { openSpot } from "./populate.ts";
 import { questStage } from "./quest-record.ts";
 import { createGameServer } from "./server.ts";
 import { ACT_LOAD_TICKS, travelTo } from "./travel.ts";
@@ -87,6 +88,7 @@ test("a hireling follows and fights", () => {
   const received = player.receive();
   assert.deepEqual(namesOf(received).slice(-2), ["hireListBegins", "hireOffer"]);
   const offer = received.at(-1)?.packet as { name: number };
+  captain.at = openSpot(server.game, player.hero.at, 4);
   player.send("hire", { person: captain.guid, name: offer.name });
   assert.deepEqual(namesOf(player.receive()), [
     "assignPet",
@@ -97,6 +99,8 @@ test("a hireling follows and fights", () => {
     "deal",
     "stat",
   ]);
+  const { at } = findUnit(server, "monster", ({ owner }) => owner === player.hero);
+  assert.ok(Math.hypot(at.x - captain.at.x, at.y - captain.at.y) > 2, "nobody stands inside the captain");
   player.send("hire", { person: captain.guid, name: offer.name });
   assert.equal(player.receiveOnly("deal")[0]?.result, 7);
 

@@ -10,7 +10,7 @@ import type { ObjectPlacement } from "../map/map-file.ts";
 import { nearestSpot, standingAt } from "../map/paths.ts";
 import { MONSTER } from "../rules/house-rules.ts";
 import type { MonsterRow } from "../rules/tables.ts";
-import { type Game, type Hero, later, type MapObject, type Monster, newGuid, type Room } from "./game.ts";
+import { type Game, type Hero, later, type MapObject, type Monster, newGuid, type Room, type Unit } from "./game.ts";
 import { createRandom } from "./random.ts";
 import { place } from "./visibility.ts";
 
@@ -149,14 +149,18 @@ export function waypointOf(game: Game, level: Level): Xy {
 export const openSpot = (game: Game, near: Xy, apart: number): Xy => nearestSpot(game.ground, near, apart);
 
 /** In subtiles: far enough for two figures to be told apart and clicked. */
-const HERO_SPACING = 3;
+const SPACING = 3;
+const isClearOf = (others: readonly Unit[]) => (spot: Xy) =>
+  others.every(({ at }) => Math.hypot(at.x - spot.x, at.y - spot.y) >= SPACING);
 
 /** An open spot that is also clear of the heroes who stand there, apart from the one who is to come. */
-export function spotBesideHeroes({ ground, heroes }: Game, near: Xy, apart: number, arriving?: Hero): Xy {
-  const others = [...heroes].filter((hero) => hero !== arriving);
-  return nearestSpot(ground, near, apart, ({ x, y }) =>
-    others.every(({ at }) => Math.hypot(at.x - x, at.y - y) >= HERO_SPACING),
-  );
+export const spotBesideHeroes = ({ ground, heroes }: Game, near: Xy, apart: number, arriving?: Hero): Xy =>
+  nearestSpot(ground, near, apart, isClearOf([...heroes].filter((hero) => hero !== arriving)));
+
+/** Beside his hero, and clear of everybody who stands there. */
+export function spotForHireling({ ground, units }: Game, { at }: Hero): Xy {
+  const others = [...units.values()].filter(({ kind }) => kind === "hero" || kind === "monster");
+  return nearestSpot(ground, at, 4, isClearOf(others));
 }
 
 export const inTown = (hero: Hero): boolean => hero.room !== null && isTownLevel(hero.room.level);

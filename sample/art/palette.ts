@@ -65,7 +65,10 @@ const RAMP_STOPS: readonly [RampName, number, ...Rgb[]][] = [
 /** Greys too bright to differ on the screen: for letters that the page also shows outside its frames, and for filters. */
 const BRIGHT_GREYS = Array.from({ length: 14 }, (_, i): Rgb => [167 + i * 6, 167 + i * 6, 167 + i * 6]);
 
-/** Builds a palette whose coloured ramps are multiplied by `light`. Greys and looked-up colours never change. */
+/** The interface is drawn in these, and looks the same in any light. */
+const UNLIT: readonly RampName[] = ["grey", "stone"];
+
+/** Builds a palette whose other ramps are multiplied by `light`. Looked-up colours never change either. */
 function build(light: Rgb) {
   const lit = (colour: Rgb) => rounded([colour[0] * light[0], colour[1] * light[1], colour[2] * light[2]]);
   const colours: (Rgb | undefined)[] = Array.from({ length: 256 }, (_, i) => FIXED.get(i));
@@ -86,7 +89,7 @@ function build(light: Rgb) {
       name,
       Uint8Array.from({ length: steps }, (_, i) => {
         const colour = storedOf(rounded(along(stops, i / (steps - 1))));
-        return place(name === "grey" ? colour : lit(colour));
+        return place(UNLIT.includes(name) ? colour : lit(colour));
       }),
     ]),
   ) as Record<RampName, Uint8Array>;

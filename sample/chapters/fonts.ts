@@ -24,7 +24,7 @@ interface Face {
 }
 
 const FACES: readonly Face[] = [
-  { name: "font6", capitals: 6, small: 5, above: 2, below: 1, pitch: 8, weight: "bold", narrow: 0.92 },
+  { name: "font6", capitals: 7, small: 6, above: 1, below: 1, pitch: 8, weight: "bold", narrow: 0.92 },
   { name: "font8", capitals: 7, small: 6, above: 3, below: 2, pitch: 12, weight: "bold", narrow: 0.85 },
   { name: "font16", capitals: 10, small: 8, above: 4, below: 1, pitch: 15, weight: "strong", narrow: 0.85 },
   { name: "font24", capitals: 14, small: 11, above: 5, below: 3, pitch: 19, weight: "medium", narrow: 0.9 },

@@ -6,7 +6,7 @@ import { nearestIn, PALETTE, paletteFile, paletteInLight, type Rgb, STORED, stor
 import type { SampleFile } from "../files.ts";
 
 const MOONLIGHT: Rgb = [0.92, 0.99, 1.1];
-const DESERT_SUN: Rgb = [1.25, 1.08, 0.78];
+const DESERT_SUN: Rgb = [1.12, 1.04, 0.88];
 
 const PALETTES = [
   { folders: ["ACT1", "ACT3", "ACT4", "ACT5", "Units", "fechar", "Loading"], colours: STORED },

@@ -27,6 +27,7 @@ import {
   matt,
   SKIN,
 } from "./character.ts";
+import { VILLAGERS } from "./villagers.ts";
 import { belt, boot, cloak, fist, forearm, knob, legging, shell, skirt, sleeve, trunk } from "./wardrobe.ts";
 
 /** Charred flesh that still glows where it has split. */
@@ -46,6 +47,8 @@ const RUST: Surface = {
 };
 
 export const PEOPLE = {
+  ...VILLAGERS,
+
   /** Orsa, with herbs at her belt and a bowl in her hand. */
   ME: {
     build: { shoulders: 8.4, hips: 4 },

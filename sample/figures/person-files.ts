@@ -27,13 +27,18 @@ const PARTS: Record<PersonCode, readonly Mode[]> = {
   ME: TOWNSFOLK,
   SM: TOWNSFOLK,
   WA: TOWNSFOLK,
-  CP: [...FIGHTER, "run"],
+  CP: TOWNSFOLK,
+  GA: TOWNSFOLK,
+  SC: TOWNSFOLK,
+  CA: TOWNSFOLK,
+  FE: TOWNSFOLK,
+  GU: [...FIGHTER, "run"],
   HU: FIGHTER,
 };
 
 /** Walks at their own pace, in subtiles a second. */
 const WALKS: Readonly<Record<string, Motion>> = {
-  CP: walking(8, 255),
+  GU: walking(8, 255),
   HU: walking(4),
   CI: { ...MOTIONS.walk, speed: 255 },
 };

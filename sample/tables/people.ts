@@ -11,19 +11,19 @@ const monsters = drawnRows(`
 const townspeople = drawnRows(`
   row | Id       | Code | name          | pixheight
   146 | warden   | WA   | Warden Ildrin | 78
-  147 | gambler  | ME   | Tessen        | 72
+  147 | gambler  | GA   | Tessen        | 72
   148 | mender   | ME   | Orsa          | 72
   154 | smith    | SM   | Brand         | 74
-  155 | carter   | WA   | Hodd          | 78
-  175 | ferryman | WA   | Marl          | 78
+  155 | carter   | CA   | Hodd          | 78
+  175 | ferryman | FE   | Marl          | 78
   198 | captain  | CP   | Captain Veyra | 78
-  244 | scholar  | ME   | Ivar          | 72
+  244 | scholar  | SC   | Ivar          | 72
 `);
 
 const HIRELING = {
   row: 271,
   Id: "hireling",
-  Code: "CP",
+  Code: "GU",
   killable: 1,
   align: 1,
   namestr: "nameHireling",

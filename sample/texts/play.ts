@@ -142,7 +142,7 @@ const shop: NumberedTexts = {
 };
 
 const hirelings: NumberedTexts = {
-  1020: "Veyra",
+  1020: "Runa",
   1021: "Tolm",
   1022: "Brice",
   1023: "Senna",

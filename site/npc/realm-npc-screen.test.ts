@@ -48,14 +48,15 @@ function screenOf(
     playerItems: () => [{ id: 50, invFile: "axe", invPage: 0, gridX: 9, gridY: 3 }],
     sell: (id) => sold.push(id),
   });
-  function draw(byFinger = false) {
+  function draw(byFinger = false, voicePlays = false, hideSpeech = false) {
     const frame = {
       ctx: contextOf(canvas),
       act: 1,
       pointer: null,
       feet: [320, 240],
       byFinger,
-      hideSpeech: false,
+      voicePlays,
+      hideSpeech,
     } as const;
     screen.draw(frame);
     screen.drawOverlay(frame);
@@ -85,6 +86,25 @@ test("a line outlasts the click that opened it, and Escape dismisses only the li
   clock.now += 1;
   screen.escape();
   assert.equal(person.npc.view()?.mode, "menu");
+});
+
+test("a line goes by itself once it has scrolled out and its voice is silent, and so does one that was only heard", () => {
+  const person = townsperson(SMITH, [{ menu: 0, stringId: 5 }]);
+  const { clock, draw } = screenOf(person);
+  const modes = [0, 1000, 1e6].map((passed) => {
+    clock.now += passed;
+    draw(false, true);
+    return person.npc.view()?.mode;
+  });
+  draw();
+  assert.deepEqual([...modes, person.npc.view()?.mode], ["speech", "speech", "speech", "menu"]);
+
+  const heard = townsperson(SMITH, [{ menu: 0, stringId: 5 }]);
+  const listener = screenOf(heard);
+  listener.draw(false, true, true);
+  assert.equal(heard.npc.view()?.mode, "speech");
+  listener.draw();
+  assert.equal(heard.npc.view()?.mode, "menu");
 });
 
 test("a row acts when released where it was pressed; a press outside ends the conversation", () => {

@@ -38,6 +38,7 @@ export interface StageFrame {
   /** The point under the person; null when he was not drawn. */
   readonly feet: Point | null;
   readonly byFinger: boolean;
+  readonly voicePlays: boolean;
   /** The line is heard and not shown. */
   readonly hideSpeech: boolean;
 }

@@ -8,16 +8,19 @@ import { createNpcMenu, type NpcMenu } from "./menu/menu-box.ts";
 import type { NpcMenuEntry } from "./menu/npc-menu.ts";
 import type { StageFactory } from "./stage.ts";
 
-/** Takes every press; Escape dismisses the line and not the conversation. */
+/** Takes every press; Escape dismisses the line and not the conversation. One that has been read and heard goes by itself. */
 export const speechStage: StageFactory = ({ npc, speech, now }, view) => {
   const line = speech.show(view.speech[0]!, now());
+  let wasHidden = false;
   function dismiss(): true {
     if (line.mayDismiss(now())) npc().dismissSpeech();
     return true;
   }
   return {
-    draw({ ctx, hideSpeech }) {
-      if (!hideSpeech) line.draw(ctx, now());
+    draw({ ctx, voicePlays, hideSpeech }) {
+      wasHidden ||= hideSpeech;
+      const isOver = wasHidden || line.draw(ctx, now());
+      if (isOver && !voicePlays) npc().dismissSpeech();
     },
     controlAt: () => `line ${view.speech[0]}`,
     press: (_point, button) => (button !== LEFT_BUTTON && button !== RIGHT_BUTTON) || dismiss(),

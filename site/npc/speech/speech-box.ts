@@ -65,8 +65,8 @@ export function createSpeechBox({ read, documentObject, string }: NpcArtSource) 
       return {
         mayDismiss: (now: number): boolean => now - openedAt >= NPC_SPEECH_CLICK_COOLDOWN_MS,
         /**
-         * Returns whether the text has scrolled out of the box. The page leaves the box open until a click, and never
-         * gives `top`: with it as the first baseline, the text stands still.
+         * Returns whether the text has scrolled out of the box. The page never gives `top`: with it as the first
+         * baseline, the text stands still.
          */
         draw(ctx: CanvasRenderingContext2D, now: number, top?: number): boolean {
           if (top !== undefined) {

@@ -43,13 +43,15 @@ function syncNpcDialogueVoice(shell: Shell): void {
 function stageFrame(shell: Shell, { ctx, snapshot }: GameFrame): StageFrame {
   const person = drawnNpc(shell, npcView(shell)?.guid ?? -1);
   const { x, y } = realmShopView(shell) ? hoverPoint(shell) : shell.input.pointer;
+  const voicePlays = shell.npc.voice.isPlaying;
   return {
     ctx,
     act: snapshot.act || 1,
     pointer: [x, y],
     feet: person ? [person.anchorX, person.anchorY] : null,
     byFinger: shell.input.byFinger,
-    hideSpeech: !npcSpeechHasText(shell.menus.npcSpeechSetting.mode) && shell.npc.voice.isPlaying,
+    voicePlays,
+    hideSpeech: voicePlays && !npcSpeechHasText(shell.menus.npcSpeechSetting.mode),
   };
 }
 

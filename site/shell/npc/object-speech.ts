@@ -1,4 +1,4 @@
-/** The line of a speaking map object: it stays in the speech box until a click or Escape. */
+/** The line of a speaking map object: it stays in the speech box until it has scrolled out, or a click or Escape. */
 
 import { NOBODY } from "../../engine/packets/server-packets.ts";
 import { OBJECT_MESSAGE } from "../../engine/records/panels.ts";
@@ -41,10 +41,6 @@ export function pollObjectSpeech(shell: Shell): void {
   else acknowledge(shell, taken);
 }
 
-export function drawObjectSpeech({ npc, page }: Shell, { ctx }: GameFrame): void {
-  attemptDraw(() => npc.objectSpeech?.line.draw(ctx, page.now()));
-}
-
 /** Returns whether a line was open. */
 export function dismissObjectSpeech(shell: Shell): boolean {
   const speech = shell.npc.objectSpeech;
@@ -56,6 +52,11 @@ export function dismissObjectSpeech(shell: Shell): boolean {
 
 /** A press anywhere ends the line. */
 export const objectSpeechControlAt: ControlAt = ({ npc }) => npc.objectSpeech?.stringId ?? null;
+
+export function drawObjectSpeech(shell: Shell, { ctx }: GameFrame): void {
+  const { drawn: isOver } = attemptDraw(() => shell.npc.objectSpeech?.line.draw(ctx, shell.page.now()));
+  if (isOver) dismissObjectSpeech(shell);
+}
 
 export function pressObjectSpeech(shell: Shell, { event, record }: Press): boolean {
   const speech = shell.npc.objectSpeech;
