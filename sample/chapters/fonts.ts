@@ -205,7 +205,8 @@ function cast({ cover, width }: Glyph, cell: { width: number; height: number }, 
     if (covered < 0.14) return undefined;
     const down = Math.max(0, (y - font.above) / font.capitals);
     // The screen brightens a frame: soft edges are stored darker, so that thin letters stay thin.
-    return font.dark ? neutral(1 - covered * (1 - 0.1 * down)) : neutral(covered ** 1.25 * (0.78 - 0.25 * down));
+    if (font.dark) return neutral(1 - covered * (1 - 0.1 * down));
+    return neutral(covered ** (font.capitals < 8 ? 0.75 : 1.25) * (0.78 - 0.25 * down));
   });
 }
 

@@ -25,9 +25,9 @@ TTTT,...hhhO:f::::::...---------
 TT,T,.......::::W:.....g,,,,,,,,
 TTT,,..t....w:::::.k....,,,,,,,,
 ,,T,,...mhzhk.......Do..,,T,TT,T
-TT,T,...hhhh.G.....t....,,T,,TTT
+TT,T,...hhhh.......t....,,T,,TTT
 ,T,T,...hhhh...P..b.b...,T,,T,T,
-TTTT,,,..............,,TT,T,TT,T
+TTTT,,,.....G........,,TT,T,TT,T
 T,TT,T,..t.......t...,,,T,TT,TT,
 ,,,T,T,,,,,,,,,,,,,,,TTT,T,TT,,T
 TTTTTT,TTTT,,,,,,,,,,,T,T,,TTTTT

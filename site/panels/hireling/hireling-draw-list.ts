@@ -67,13 +67,25 @@ const HALF_LINE = 4;
 
 const NARROW_CELL = 48;
 
+interface Value {
+  readonly stat: number;
+  /** The upper end of a range. */
+  readonly most?: number;
+  readonly right: number;
+  readonly y: number;
+  readonly room?: number;
+  readonly isResistance?: true;
+}
+
 /** Right-aligned. A value that is wider than `room` takes the smaller font. */
-const VALUES: readonly { stat: number; right: number; y: number; room?: number; isResistance?: true }[] = [
+const VALUES: readonly Value[] = [
   { stat: STAT.experience, right: 200, y: 312 },
   { stat: STAT.level, right: 255, y: 312 },
   { stat: STAT.nextExperience, right: 385, y: 312 },
   { stat: STAT.strength, right: 234, y: 340, room: NARROW_CELL },
   { stat: STAT.dexterity, right: 234, y: 364, room: NARROW_CELL },
+  { stat: STAT.damageMin, most: STAT.damageMax, right: 234, y: 388, room: NARROW_CELL },
+  { stat: STAT.defence, right: 234, y: 412, room: NARROW_CELL },
   { stat: STAT.fireResistance, right: 389, y: 340, room: NARROW_CELL, isResistance: true },
   { stat: STAT.coldResistance, right: 389, y: 364, room: NARROW_CELL, isResistance: true },
   { stat: STAT.lightningResistance, right: 389, y: 388, room: NARROW_CELL, isResistance: true },
@@ -119,14 +131,14 @@ const labels = ({ line, measure }: HirelingTexts) =>
   });
 
 const values = (merc: HirelingMerc, { measure }: HirelingTexts) =>
-  VALUES.flatMap(({ stat, right, y, room = Infinity, isResistance }): HirelingRecord[] => {
+  VALUES.flatMap(({ stat, most, right, y, room = Infinity, isResistance }): HirelingRecord[] => {
     const raw = merc.stat(stat);
     if (raw === null) return [];
     // The stat after a resistance raises its limit.
     const { value, colour } = isResistance
       ? resistCell(raw, merc.stat(stat + 1) ?? 0, merc.resistPenalty)
       : { value: raw, colour: 0 };
-    const text = String(value);
+    const text = most === undefined ? String(value) : `${value}-${merc.stat(most) ?? value}`;
     const fits = measure("font8", text) <= room;
     const font = fits ? "font8" : "font6";
     return [{ text, font, colour, x: right - measure(font, text), y: fits ? y : y + 1 }];

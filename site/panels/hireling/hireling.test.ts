@@ -57,12 +57,20 @@ test("the screen shows the present hireling's figures, his items and the picture
     [STAT.lifeMax]: 113 << 8,
     [STAT.coldResistance]: 25,
     [STAT.strength]: 12345,
+    [STAT.damageMin]: 3,
+    [STAT.damageMax]: 7,
   });
   const records = hirelingPanelDrawList(merc!, { line: () => "", measure: (_, text) => text.length * 10 });
   const texts = records.flatMap((record) =>
     "text" in record && record.text ? `${record.text} ${record.font} ${record.colour}` : [],
   );
-  assert.deepEqual(texts, [`${"2".repeat(16)} font6 0`, "12345 font6 0", "-15 font8 1", "56 / 113 font8 0"]);
+  assert.deepEqual(texts, [
+    `${"2".repeat(16)} font6 0`,
+    "12345 font6 0",
+    "3-7 font8 0",
+    "-15 font8 1",
+    "56 / 113 font8 0",
+  ]);
   const equipment = records.flatMap((record) =>
     "item" in record ? record.invFile : ("path" in record && /inv_\w+/.exec(record.path)) || [],
   );
