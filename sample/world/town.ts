@@ -27,7 +27,7 @@ TTT,,..t....w:::::.k....,,,,,,,,
 ,,T,,...mhzhk.......Do..,,T,TT,T
 TT,T,...hhhh.......t....,,T,,TTT
 ,T,T,...hhhh...P..b.b...,T,,T,T,
-TTTT,,,.....G........,,TT,T,TT,T
+TTTT,,,.....G....V...,,TT,T,TT,T
 T,TT,T,..t.......t...,,,T,TT,TT,
 ,,,T,T,,,,,,,,,,,,,,,TTT,T,TT,,T
 TTTTTT,TTTT,,,,,,,,,,,T,T,,TTTTT
