@@ -107,7 +107,13 @@ const SIDE_PANELS = {
     closed: closeStashGold,
   },
   skills: { half: "right", escape: 3, closesAtDeath: "skillTree", hidesHelpButton: true },
-  inventory: { half: "right", escape: 3, closesAtDeath: "inventory", closed: closeStashGold },
+  inventory: {
+    half: "right",
+    escape: 3,
+    closesAtDeath: "inventory",
+    hidesHelpButton: true,
+    closed: closeStashGold,
+  },
 } as const satisfies Readonly<Record<string, SidePanel>>;
 
 export type SidePanelName = keyof typeof SIDE_PANELS;
