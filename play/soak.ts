@@ -1,10 +1,12 @@
 /**
  * Plays an hour of game time with random input, as fast as it goes: `npm run soak`, or `npm run soak 20 3` for twenty
- * minutes with the seed 3. Between its games, others are left while they load. It fails on a frame error, and when
- * memory still grows after the first ten minutes.
+ * minutes with the seed 3. Between its games, others are left while they load. It fails on a frame error, when memory
+ * still grows after the first ten minutes, and when something leaves the hero without an event that takes it.
  */
 import { servePage } from "./browser.ts";
 import { assertFlat, startDriver, TICKS_PER_MINUTE, type Usage } from "./soak/driver.ts";
+import type { Look } from "./soak/in-page/item-play.ts";
+import { eventsOfLosses } from "./soak/item-checks.ts";
 
 const WARM_UP_MINUTES = 10;
 const MINUTES_PER_ROW = 5;
@@ -18,18 +20,21 @@ const served = await servePage();
 try {
   const { run, measure } = await startDriver(served, seed);
   const usages: Usage[] = [];
+  let lastLook: readonly Look[] = [];
   for (let minute = MINUTES_PER_ROW; minute <= minutes; minute += MINUTES_PER_ROW) {
     for (let left = 0; left < GAMES_LEFT_PER_ROW; left++) await run("leaveLoadingGame");
     await run("enterGame");
-    const played = await run("play", MINUTES_PER_ROW * TICKS_PER_MINUTE);
+    const { looks, ...played } = await run("play", MINUTES_PER_ROW * TICKS_PER_MINUTE);
+    const lostBy = new Set(eventsOfLosses([...lastLook, ...looks]));
+    lastLook = looks.slice(-1);
     const usage = await measure();
-    const row = Object.entries({ minute, ...played, ...usage }).map((pair) => pair.join(" "));
+    const row = Object.entries({ minute, ...played, lostBy: [...lostBy], ...usage }).map((pair) => pair.join(" "));
     console.log(row.join("  "));
     if (minute >= WARM_UP_MINUTES) usages.push(usage);
     await run("saveAndExit");
   }
   assertFlat(usages, ALLOWANCE);
-  console.log("No frame error, and memory stayed flat.");
+  console.log("No frame error, nothing lost without an event, and memory stayed flat.");
 } finally {
   await served.close();
 }

@@ -4,7 +4,7 @@ import { after, type TestContext, test } from "node:test";
 import { HERO } from "../engine/rules/house-rules.ts";
 import { servePage, startTestBrowser } from "../play/browser.ts";
 import { assertFlat, startDriver, TICKS_PER_MINUTE } from "../play/soak/driver.ts";
-import { assertNothingLost, assertShownAsHeld, wealthOf } from "../play/soak/item-checks.ts";
+import { assertNothingDoubled, assertShownAsHeld, eventsOfLosses, wealthOf } from "../play/soak/item-checks.ts";
 import { ask, assertNoFrameErrors } from "./player.ts";
 
 const served = await servePage(startTestBrowser);
@@ -16,13 +16,15 @@ async function start(t: TestContext, seed: number) {
   return driver;
 }
 
-test("minutes of random input in the town and the field cause no error", async (t) => {
+test("minutes of random input in the town and the field cause no error, and take nothing without an event", async (t) => {
   const { page, run } = await start(t, 1);
   await run("enterGame");
   // Chance decides when the hero first leaves the town.
   let levels: readonly number[] = [];
   for (let minute = 0; minute < 3 || (!levels.includes(2) && minute < 15); minute++) {
-    ({ levels } = await run("play", TICKS_PER_MINUTE));
+    const played = await run("play", TICKS_PER_MINUTE);
+    eventsOfLosses(played.looks);
+    levels = played.levels;
   }
   assert.deepEqual(levels.slice(0, 2), [1, 2]);
   await assertNoFrameErrors(page);
@@ -49,9 +51,10 @@ test("random input on the item panels, death, and Save and Exit neither lose nor
   for (let round = 0; round < 4 || (missed.size > 0 && round < 16); round++) {
     for (const window of ["cube", "shop", "stash"] as const) {
       const looks = await run("playWithItems", window, 50);
+      eventsOfLosses(looks);
       for (const [i, look] of looks.entries()) {
         assertShownAsHeld(look);
-        assertNothingLost(looks[i - 1] ?? look, look);
+        assertNothingDoubled(looks[i - 1] ?? look, look);
         for (const name of look.accepted) missed.delete(name);
       }
     }

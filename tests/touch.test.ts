@@ -93,19 +93,36 @@ async function nameHero(page: Page): Promise<void> {
   await page.locator("#q9-touch-name").waitFor({ state: "hidden" });
 }
 
-async function wearCap(page: Page): Promise<void> {
-  await tapIcon(page, ICON.inventory);
-  const cap = await ask(page, ({ snapshot, carriedItems }) =>
-    snapshot!.items.find(({ id }) => id === carriedItems.find(({ code }) => code === "cap")!.id),
+/** The first tap only shows the item's tooltip. */
+async function lift(page: Page, code: string): Promise<void> {
+  const item = await ask(
+    page,
+    ({ snapshot, carriedItems }, wanted) =>
+      snapshot!.items.find(({ id }) => id === carriedItems.find(({ code }) => code === wanted)!.id),
+    code,
   );
-  const cell = `${cap!.gridX},${cap!.gridY}`;
+  const cell = `${item!.gridX},${item!.gridY}`;
   await click(page, "inventoryGrid", cell);
   await waitFor(page, (shell) => shell.inventoryPanelEvidence?.tooltip);
   assert.equal(await ask(page, (shell) => shell.cursorItem), 0);
   await click(page, "inventoryGrid", cell);
   await untilLifted(page);
+}
+
+async function wearCap(page: Page): Promise<void> {
+  await tapIcon(page, ICON.inventory);
+  await lift(page, "cap");
   await click(page, "inventorySlots", String(BODY_LOC.head));
   await waitFor(page, (shell, head) => shell.snapshot!.items.some(({ bodyLoc }) => bodyLoc === head), BODY_LOC.head);
+
+  // The held item hangs over the pack, out of sight of whoever looks at the ground.
+  await lift(page, "ids");
+  const ground = await ask(page, () => [window.__q9TouchInput!.canvas.width / 4, 200]);
+  await clickAt(page, ground);
+  await waitTicks(page, 15);
+  assert.ok(await ask(page, (shell) => shell.cursorItem), "the first tap only brings the item there");
+  await clickAt(page, ground);
+  await waitFor(page, (shell) => !shell.cursorItem);
 
   const { width, height } = await ask(page, () => {
     const { width, height } = window.__q9TouchInput!.canvas;

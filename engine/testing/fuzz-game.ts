@@ -45,6 +45,8 @@ const MAKES_OR_SPENDS: ReadonlySet<PacketName> = new Set([
   ...(["useItem", "useBeltItem", "useOnItem", "stackItems", "unstackItem", "socketItem", "scrollToBook"] as const),
   ...(["buy", "sell", "button", "pickUp", "dropGold", "interact"] as const),
 ]);
+/** How ordinary play takes something from its hero. */
+const BOT_EVENTS: readonly PacketName[] = ["useBeltItem", "useItem", "buy", "equip"];
 /** Packets that move pieces between stacks. */
 const STACKS: ReadonlySet<PacketName> = new Set(["stackItems", "unstackItem"] as const);
 
@@ -401,10 +403,12 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
           leave(guest);
           continue;
         }
+        const accountFor = watchBelongings((one) => (one === hero ? BOT_EVENTS : []));
         if (!guest.act() && random.chance(0.02)) sendOut(hero);
         if (random.chance(0.0005)) hurtHero(game, hero, LETHAL, HUSK, HIT_CLASS.blade);
         if (random.chance(0.005) && hero.hireling?.unit)
           hurtMonster(game, hero.hireling.unit, LETHAL, null, HIT_CLASS.blade);
+        accountFor();
         if (!connection.isOpen) continue;
         if (random.chance(0.5)) {
           const { name, packet } = fuzzPacket(random, game, { hero, isHonest: guest.isHonest }, taken);

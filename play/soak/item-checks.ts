@@ -1,23 +1,15 @@
-/** Checks the looks of `in-page/item-play.ts`: the page shows what the server holds, and nothing is lost or doubled. */
+/** Checks looks at the hero: the page shows what the server holds, and nothing is lost or doubled. */
 import assert from "node:assert/strict";
 import { type Hero, stat } from "../../engine/server/game.ts";
+import { isAlive } from "../../engine/server/heroes.ts";
 import { loadHero } from "../../engine/server/save.ts";
+import { belongingsOf, nameLosses } from "../../engine/testing/belongings.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE } from "../../site/engine/values.ts";
 import { newServer } from "./driver.ts";
 import type { Look } from "./in-page/item-play.ts";
 
-/** How many items an accepted packet may use up, and how many it may make. */
-const SPENDS: Readonly<Record<string, number>> = {
-  useItem: 1,
-  useBeltItem: 1,
-  useOnItem: 1,
-  stackItems: 1,
-  socketItem: 1,
-  scrollToBook: 1,
-  sell: 1,
-  button: 2,
-};
+/** How many items an accepted packet may make. */
 const MAKES: Readonly<Record<string, number>> = { buy: 1, unstackItem: 1, button: 1 };
 
 const { game } = newServer();
@@ -55,15 +47,23 @@ export function assertShownAsHeld(look: Look): void {
   );
 }
 
-/** Between two looks, items and gold come and go only as the accepted packets allow. */
-export function assertNothingLost(before: Look, after: Look): void {
+/** Names the event for each thing that has left the hero from one look to the next, and fails where there is none. */
+export function eventsOfLosses(looks: readonly Look[]): string[] {
+  const heroes = looks.map(heroOf);
+  return looks.flatMap(({ accepted }, i) => {
+    const [before, now] = [heroes[i - 1] ?? heroes[i]!, heroes[i]!];
+    const hasDied = accepted.includes("respawn") || !isAlive(now);
+    const events = [...accepted, "skill", ...(hasDied ? ["death"] : [])];
+    return nameLosses(now.name, belongingsOf(before), belongingsOf(now), events);
+  });
+}
+
+/** Between two looks, items and gold come only as the accepted packets allow. */
+export function assertNothingDoubled(before: Look, after: Look): void {
   const { accepted } = after;
-  const allowed = (counts: typeof SPENDS) => accepted.reduce((sum, name) => sum + (counts[name] ?? 0), 0);
-  const onlyIn = (one: Look, other: Look) => one.items.filter(({ id }) => !other.items.some((item) => item.id === id));
-  const [gone, come] = [onlyIn(before, after), onlyIn(after, before)];
-  const [lost, made] = [gone.filter(isCarried), come.filter(isCarried)];
-  assert.ok(lost.length <= allowed(SPENDS), `${accepted} lost ${lost.map(describe)}`);
-  assert.ok(made.length <= allowed(MAKES), `${accepted} made ${made.map(describe)}`);
+  const allowed = accepted.reduce((sum, name) => sum + (MAKES[name] ?? 0), 0);
+  const made = after.items.filter((item) => isCarried(item) && !before.items.some(({ id }) => id === item.id));
+  assert.ok(made.length <= allowed, `${accepted} made ${made.map(describe)}`);
 
   const owned = (look: Look) => wealthOf(look).gold + wealthOf(look).stashGold;
   // Piles also come into sight and leave it, so they count only when the hero drops or takes one.

@@ -63,8 +63,8 @@ test("the pointer layer draws the held item, else the cursor, else leaves the br
       isPlaced: false,
       context: null,
     });
-  assert.deepEqual(draw(7), { item: { engineId: 7, drawn: items[1] }, game: null, cursor: "none" });
-  assert.deepEqual(draw(8), { item: { engineId: 8, drawn: null }, game: "cel", cursor: "none" });
+  assert.deepEqual(draw(7), { item: { engineId: 7, drawn: items[1], at: [0, 0] }, game: null, cursor: "none" });
+  assert.deepEqual(draw(8), { item: { engineId: 8, drawn: null, at: [0, 0] }, game: "cel", cursor: "none" });
   assert.deepEqual(draw(9), { item: null, game: "cel", cursor: "none" });
   assert.equal(canvas.style.cursor, "none");
   assert.deepEqual(draw(0, false), { item: null, game: null, cursor: "" });

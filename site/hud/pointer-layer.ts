@@ -1,6 +1,7 @@
 /** The last draw of a game frame: the item that the hero holds, or else the game's cursor. */
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_MODE } from "../engine/values.ts";
+import type { Point } from "../lib/scene.ts";
 import type { GameCursor, GameCursorDraw } from "./game-cursor.ts";
 import type { PointerContext } from "./hover-target.ts";
 
@@ -29,7 +30,7 @@ export interface PointerState {
 }
 
 export interface PointerDraw {
-  readonly item: { readonly engineId: number; readonly drawn: object | null } | null;
+  readonly item: { readonly engineId: number; readonly drawn: object | null; readonly at: Point } | null;
   readonly game: GameCursorDraw | null;
   /** The canvas's cursor style: the browser's arrow shows only when nothing was drawn. */
   readonly cursor: "none" | "";
@@ -59,6 +60,6 @@ export const createPointerLayer = ({
     const game = session && !drawn && gameCursor ? gameCursor.draw(ctx, canvas, pointerX, pointerY, context) : null;
     const cursor = drawn || game ? "none" : "";
     if (canvas.style.cursor !== cursor) canvas.style.cursor = cursor;
-    return { item: held ? { engineId: cursorId, drawn } : null, game, cursor };
+    return { item: held ? { engineId: cursorId, drawn, at: [pointerX, pointerY] } : null, game, cursor };
   },
 });

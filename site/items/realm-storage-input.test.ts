@@ -42,7 +42,7 @@ function requestsOf(given: Click, inTrade = false): string | null {
       sent.push([name, ...values].join(" "));
   const click = {
     ...{ primary: true, shift: false, items: ITEMS, held: null, inventory: BUILT_IN_LAYOUT, stash: null, cube: null },
-    ...{ armed: 0, onPanel: false, holdsQuestItem: false },
+    ...{ armed: 0, onPanel: false, holdsQuestItem: false, heldInSight: true },
     trade: inTrade ? { ...WINDOW, press: note("tradePress") } : null,
     input: new Proxy({}, { get: (_, name: string) => note(name) }) as never,
     transmute: note("transmute"),
@@ -72,6 +72,7 @@ test("each click on an item panel asks for one thing at most", () => {
     [WORLD, null],
     [{ ...WORLD, held }, "dropCursor 9"],
     [{ ...WORLD, held, holdsQuestItem: true }, "refuseDrop"],
+    [{ ...WORLD, held, heldInSight: false }, ""],
     [{ ...WORLD, held, onPanel: true }, null],
     [{ ...FIRST_CELL, stash: WINDOW }, "lift 7"],
     [{ x: 100, y: 100, stash: WINDOW, held }, ""],

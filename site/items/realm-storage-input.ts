@@ -60,6 +60,7 @@ export interface InventoryClick extends ItemClick {
   readonly onPanel: boolean;
   /** The held item is a quest item, which is never dropped. */
   readonly holdsQuestItem: boolean;
+  readonly heldInSight: boolean;
   refuseDrop(): void;
   swapWeapons(): void;
 }
@@ -114,7 +115,7 @@ export function realmInventoryClick(click: InventoryClick): boolean {
   }
   if (!click.primary || !held || click.onPanel) return false;
   if (click.holdsQuestItem) click.refuseDrop();
-  else click.input.dropCursor(held.id);
+  else if (click.heldInSight) click.input.dropCursor(held.id);
   return true;
 }
 

@@ -25,7 +25,7 @@ import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
 import { isConnected } from "../state/current-game.ts";
-import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
+import { type ControlAt, isByFinger, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
 import { postNotice } from "../state/slices/messages-state.ts";
@@ -80,8 +80,23 @@ export function pressItemPanelClose(shell: Shell, press: Press): boolean {
   });
 }
 
+/** In canvas pixels. */
+const BESIDE_FINGER = 60;
+
+/**
+ * A mouse carries the held item. On a touch screen it hangs where the last finger was, perhaps before this game, so the
+ * first tap on the ground only brings it there.
+ */
+function heldItemIsInSight({ frame, input }: Shell, press: Press): boolean {
+  const item = frame.pointerDraw?.item;
+  if (!item?.drawn) return false;
+  const isBeside = Math.hypot(item.at[0] - press.x, item.at[1] - press.y) <= BESIDE_FINGER;
+  return !isByFinger(press) || (isBeside && !input.lastPress?.isSecond);
+}
+
 /** Offers a press of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
-export function joinedPanelClick(shell: Shell, { x: px, y: py, event, record }: Press): boolean {
+export function joinedPanelClick(shell: Shell, press: Press): boolean {
+  const { x: px, y: py, event, record } = press;
   if (!isConnected(shell) || event.pointerType === AIMED_BY_PAD) return false;
   const [x, y] = panelPoint(shell, px, py);
   const click: ItemClick = {
@@ -103,6 +118,7 @@ export function joinedPanelClick(shell: Shell, { x: px, y: py, event, record }: 
     onPanel: openPanelAt(shell, px, py) !== null,
     holdsQuestItem: Boolean(realmTables(shell).items.byClass(click.held?.classId ?? -1)?.quest),
     refuseDrop: () => postNotice(shell, "You can't drop that."),
+    heldInSight: heldItemIsInSight(shell, press),
     swapWeapons() {
       record.spent = "weaponTab";
       playWeaponTabSound(shell);
