@@ -170,7 +170,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     const before = [...game.heroes].map((hero) => ({ hero, had: belongingsOf(hero), events: eventsFor(hero) }));
     return () => {
       for (const { hero, had, events } of before) {
-        const now = isAlive(hero) ? events : [...events, "death"];
+        const now = isAlive(hero) ? events : ["death", ...events];
         for (const event of nameLosses(hero.name, had, belongingsOf(hero), now)) {
           losses.set(event, (losses.get(event) ?? 0) + 1);
         }
