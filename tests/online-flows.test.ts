@@ -452,6 +452,16 @@ test("a command typed in a game is answered by the page or by the chat server", 
   shell.screen = SCREEN.SKAR_LOBBY;
   sendGameLine(shell, "/r another");
   await hears("another");
+
+  sockets.findLast(({ url }) => url.endsWith("/skrn"))!.close();
+  await until("the chat is lost", () => !shell.connection.realmFlow!.chatLink!.session?.open);
+  sendGameLine(shell, "/w *Larch a third");
+  await hears("a third");
+  assert.ok(!lines.some((line) => line.startsWith("You have joined")), "the lobby's channel stays out of the game");
+  shell.joined.realmSceneActive = true;
+  void clientView(shell).commands.saveAndExit();
+  await until("the lobby has its news", () => shell.online.skarLobby.object?.evidence.news.length);
+  await until("and its channel", () => shell.online.skarLobby.object?.evidence.channel);
 });
 
 test("a hero can't be created once the realm is gone, and the visitor is sent back to log in", async (t) => {
