@@ -57,6 +57,7 @@ function plateKit(background = "rgb(200,200,200)") {
     palette: null,
     shade: createPlateShade(readGreyAct),
     paintGlyphs: true,
+    centreX: 400,
     projectUnit: (x, y) => [x, y],
     projectStatic: (x, y) => [x, y],
   };

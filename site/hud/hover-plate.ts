@@ -36,6 +36,8 @@ export interface PlateKit {
   readonly palette: DatPalette | null;
   readonly shade: PlateShade | null;
   readonly paintGlyphs: boolean;
+  /** The middle column of what the side panels leave free. */
+  readonly centreX: number;
   projectUnit(x: number, y: number): Point;
   projectStatic(x: number, y: number): Point;
 }
@@ -107,10 +109,10 @@ const TYPE_LINE_ROW = 49;
 
 /** A monster's plate is its life bar, at the top of the view. */
 function drawMonsterPlate(kit: PlateKit, monster: UnitHover): PlateDraw {
-  const { ctx, typeFont } = kit;
+  const { ctx, typeFont, centreX } = kit;
   const plateText = `  ${monster.label}  `;
   const textWidth = kit.font(TEXT_COLOUR.white).measure(plateText);
-  const x = Math.round(ctx.canvas.width / 2);
+  const x = Math.round(centreX);
   const plate = labelPlate(x - (textWidth >> 1), MONSTER_PLATE_BOTTOM, textWidth);
   const { box } = plate;
   const boxes = plateBoxes(box.x, box.y, box.width, box.height, monster.life ?? FULL_LIFE);

@@ -3,6 +3,7 @@
 import { drawHoverPlate, type HoverLabelDraw } from "../../hud/hover-plate.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { viewCX } from "../game/camera.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
 
@@ -24,6 +25,7 @@ export function drawHoverLabel(
       palette: chrome.hoverPlatePalette,
       shade: chrome.plateShade,
       paintGlyphs: chrome.hoverGlyphPainting,
+      centreX: viewCX(shell),
       projectUnit: proj,
       projectStatic: projStatic,
     },
