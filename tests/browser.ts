@@ -4,6 +4,7 @@ import type { BrowserContextOptions, Page } from "playwright-core";
 import { bundle, useEngine } from "../play/bench/page.ts";
 import { doLess, type ServedPage, servePage, startTestBrowser } from "../play/browser.ts";
 import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
+import { lookBeforePressing } from "./hands.ts";
 
 export interface OpenOptions extends BrowserContextOptions {
   /** The page's query, such as "?as=player". */
@@ -56,6 +57,7 @@ export function useBrowser(startBrowser = startTestBrowser) {
       await profile.addInitScript(doLess);
       if (!sound) await profile.addInitScript("delete window.AudioContext");
       if (!realTime) await profile.addInitScript(clock);
+      profile.on("page", lookBeforePressing);
       const page = await profile.newPage();
       if (engine) await useEngine(page, engine);
       await prepare?.(page);

@@ -2,6 +2,7 @@
 import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
 import { BUTTON } from "../site/pad/buttons.ts";
+import { untilSeen } from "./hands.ts";
 import { ask, type Place, type Point, type Probe, waitFor } from "./player.ts";
 
 interface PadState {
@@ -46,8 +47,12 @@ export const setPad = (page: Page, ...states: readonly (PadState | null)[]) =>
 const PRESS_POLLS = 2;
 
 /** Presses and releases each button in turn. */
-export const tap = (page: Page, ...buttons: readonly number[]) =>
-  setPad(page, ...buttons.flatMap((button) => [...Array<PadState>(PRESS_POLLS).fill({ down: [button] }), {}]));
+export async function tap(page: Page, ...buttons: readonly number[]): Promise<void> {
+  for (const button of buttons) {
+    await untilSeen(page);
+    await setPad(page, ...Array<PadState>(PRESS_POLLS).fill({ down: [button] }), {});
+  }
+}
 
 export const chord = (page: Page, held: number, button: number) =>
   setPad(page, { down: [held] }, { down: [held, button] }, {});

@@ -7,6 +7,7 @@ import type { CDPSession, Page } from "playwright-core";
 import { STASH } from "../engine/testing/sample-ids.ts";
 import { STEP } from "../site/lib/game-clock.ts";
 import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
+import { blindly, untilSeen } from "./hands.ts";
 
 export type Point = readonly number[];
 
@@ -78,6 +79,7 @@ const holdPress = (page: Page): Promise<void> =>
 
 /** A finger slips a little. */
 async function tap(page: Page, finger: CDPSession, x: number, y: number): Promise<void> {
+  await untilSeen(page);
   await finger.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [{ x, y }] });
   await holdPress(page);
   await finger.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [{ x: x + 1.5, y: y + 1 }] });
@@ -99,6 +101,16 @@ export async function clickAt(page: Page, point: Point, button: Button = "left")
   const { x, y } = await windowPoint(page, point);
   const finger = fingers.get(page);
   await (finger && button === "left" ? tap(page, finger, x, y) : clickWindow(page, x, y, button));
+}
+
+/** The second click follows as fast as a hand can, without a look at what the first has done. */
+export async function doubleClickAt(page: Page, point: Point): Promise<void> {
+  await pointAt(page, point);
+  await page.mouse.down();
+  await holdPress(page);
+  await blindly(page, () => Promise.all([page.mouse.up(), page.mouse.down()]));
+  await holdPress(page);
+  await page.mouse.up();
 }
 
 /** Waits for a control and returns its canvas point. The path leads into `uiTargets()`: "create", "classes", "druid". */

@@ -10,6 +10,7 @@ import { BODY_LOC, ITEM_MODE, PLAYER_CLASS, PLAYER_MODE } from "../site/engine/v
 import { hudOrigin } from "../site/panel-basics/hud-origin.ts";
 import { INVENTORY_CLOSE } from "../site/panel-basics/panel-close.ts";
 import { useBrowser } from "./browser.ts";
+import { untilSeen } from "./hands.ts";
 import { playOnline, signUp } from "./online-player.ts";
 import {
   ask,
@@ -49,6 +50,7 @@ function apprentice(): Uint8Array {
 
 /** Puts one finger after the other on the glass, and returns the function that takes all of them off. */
 async function putFingers(page: Page, ...points: readonly Point[]) {
+  await untilSeen(page);
   const session = await page.context().newCDPSession(page);
   const touchPoints = await Promise.all(points.map(async (at, id) => ({ ...(await windowPoint(page, at)), id })));
   await Promise.all(

@@ -16,8 +16,17 @@ export const UI_BUTTON_CLICK = Object.freeze({
 });
 const CLICK_FILE = "cursor\\button.wav";
 
-/** Presses on the world and on the loading screen; the weapon tab has a sound of its own. */
-const SILENT: ReadonlySet<string> = new Set(["world", "corpse", "warp", "npc", "object", "weaponTab", "loading"]);
+/** Presses on the world and on the loading screen, and those that do nothing; the weapon tab has a sound of its own. */
+const SILENT: ReadonlySet<string> = new Set([
+  "world",
+  "corpse",
+  "warp",
+  "npc",
+  "object",
+  "weaponTab",
+  "loading",
+  "unseen",
+]);
 
 export interface NotedPress {
   readonly button: number;

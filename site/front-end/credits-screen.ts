@@ -127,6 +127,7 @@ export function createCreditsScreen(options: CreditsOptions) {
   }
 
   const screen = {
+    page: () => null,
     controlAt: (x: number, y: number, w: number, h: number) => (onExitButton(x, y, w, h) ? "exit" : null),
     press(x: number, y: number, w: number, h: number): ControlToken | null {
       pressed = onExitButton(x, y, w, h);

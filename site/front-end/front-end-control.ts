@@ -7,6 +7,8 @@
 export type ControlToken = string | number;
 
 export interface FrontEndControl {
+  /** Another value whenever the controls come to mean something else by themselves, such as under a popup. */
+  page(): unknown;
   /** Names the control at the point without pressing it, by what it would do now; null beside all controls. */
   controlAt(x: number, y: number, w: number, h: number): ControlToken | null;
   press(x: number, y: number, w: number, h: number): ControlToken | null;

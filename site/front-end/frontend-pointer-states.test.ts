@@ -9,6 +9,7 @@ function screen() {
   const log: string[] = [];
   const under = (x: number) => (x < 100 ? "OK" : null);
   const control: FrontEndControl = {
+    page: () => null,
     controlAt: under,
     press: under,
     release: (token, x) => log.push(under(x) === token ? `run ${token}` : "miss"),

@@ -110,6 +110,7 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
   }
 
   const screen = {
+    page: () => sub,
     controlAt(x: number, y: number, w: number, h: number): ControlToken | null {
       const id = idAt(x, y, w, h);
       return id && `${sub} ${id}`;

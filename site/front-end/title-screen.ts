@@ -297,6 +297,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
     noticeFont: noticeFont as BitmapFont,
     hitTest: (x: number, y: number, w: number, h: number): number =>
       topLayer() === menuLayer ? entryAt(...toScene(x, y, w, h)) : -1,
+    page: (): unknown => topLayer(),
     controlAt: (x: number, y: number, w: number, h: number): ControlToken | null =>
       topLayer().controlAt(...toScene(x, y, w, h)),
     press: (x: number, y: number, w: number, h: number): ControlToken | null =>

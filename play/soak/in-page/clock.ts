@@ -42,7 +42,9 @@ export async function holdClock(): Promise<void> {
   frameTime = await lastFrame;
   now = performance.now();
   performance.now = () => now;
-  Object.defineProperty(PointerEvent.prototype, "timeStamp", { get: () => now });
+  for (const { prototype } of [PointerEvent, KeyboardEvent]) {
+    Object.defineProperty(prototype, "timeStamp", { get: () => now });
+  }
   window.heldClock = heldClock;
   for (const interval of intervals.values()) interval.due = now + interval.ms;
 }

@@ -170,6 +170,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
   setCharacters(options.characters);
 
   const screen = {
+    page: () => [deletion.state, selectedCharacter()?.name, ...cards.map(({ character }) => character.name)].join(),
     /** The buttons go by the hero whom they are for, and the cards by theirs: the list may be sorted anew. */
     controlAt(x: number, y: number, w: number, h: number): ControlToken | null {
       const token = tokenAt(x, y, w, h);

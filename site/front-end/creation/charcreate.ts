@@ -115,6 +115,7 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
   const held = () => (pressed !== null && pointer && hitControl(pointer) === pressed ? pressed : null);
 
   const screen = {
+    page: () => popup,
     controlAt: (x: number, y: number, w: number, h: number) => hitControl(toScene(x, y, w, h)),
     submit,
     click: (x: number, y: number, w: number, h: number) => clickAt(toScene(x, y, w, h)),

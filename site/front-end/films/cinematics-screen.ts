@@ -178,6 +178,7 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
   }
 
   const screen = {
+    page: () => screen.playing,
     controlAt: (x: number, y: number, w: number, h: number): ControlToken | null =>
       screen.playing ? FILM : (controlAt(pointedAt(x, y, w, h))?.id ?? null),
     press(x: number, y: number, w: number, h: number): ControlToken | null {

@@ -41,6 +41,8 @@ function textsOf(widget: Widget): string[] {
   return widget.kind === "list" ? widget.rows.map(({ cells }) => cells.join(" ")) : [];
 }
 
+const headingOf = ({ widgets }: Layer) => widgets.flatMap(textsOf)[0];
+
 /** Two lists of widgets with the same key look the same. */
 const lookOf = (widgets: readonly Widget[]) =>
   JSON.stringify(widgets, (key, value) => (key === "field" ? undefined : key === "act" ? value !== null : value));
@@ -133,10 +135,18 @@ export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetS
   }
 
   const screen: OnlineScreen = {
+    page() {
+      const { dialog, widgets } = describe();
+      const shown = dialog?.widgets ?? widgets;
+      return [
+        dialog && headingOf(dialog),
+        ...shown.flatMap((widget) => ("label" in widget ? widget.label : [])),
+      ].join();
+    },
     controlAt(x, y, w, h) {
-      const heading = describe().dialog?.widgets.flatMap(textsOf)[0];
+      const { dialog } = describe();
       const name = controlAt(pointedAt(x, y, w, h))?.name ?? scrolledAt(toScene(x, y, w, h))?.id;
-      return name === undefined ? null : [heading, name].join();
+      return name === undefined ? null : [dialog && headingOf(dialog), name].join();
     },
     press(x, y, w, h) {
       pointer = pointedAt(x, y, w, h);

@@ -11,7 +11,8 @@ import { bootMovieSpec, titleAdvance } from "./title-phases.ts";
 
 /** A control that covers the whole canvas and advances to the next phase. */
 const wholeCanvas = (shell: Shell, token: string): FrontEndControl => ({
-  controlAt: () => shell.title.phase,
+  page: () => token,
+  controlAt: () => token,
   press: () => token,
   release: (released) => released === token && titleAdvance(shell),
   cancel() {},

@@ -299,24 +299,20 @@ test("the second press of a double click doesn't reach what the first has opened
   };
   assert.equal(press(100, 0), "world");
   openPanel(shell, "stash");
-  assert.equal(press(103, 250), "swallowed");
-  assert.equal(press(101, 250), "swallowed", "a third one, as fast");
+  assert.equal(press(103, 250), "unseen");
+  assert.equal(press(101, 250), "unseen", "a third one, as fast");
   assert.equal(press(150, 50), "panel:stash", "at another place");
   assert.equal(press(150, 50), "panel:stash", "nothing has opened in between");
   shell.panels.open.clear();
   assert.equal(press(150, 500), "world");
   shell.game.snapshot = { ...shell.game.snapshot!, level: 2 };
-  assert.equal(press(150, 250), "swallowed", "on the other side of a portal");
-  assert.equal(press(150, 250), "swallowed");
+  assert.equal(press(150, 250), "unseen", "on the other side of a portal");
+  assert.equal(press(150, 250), "unseen");
   assert.equal(press(150, 250), "world", "he walks on by clicking on and on");
   assert.equal(press(150, 500), "world");
-  shell.social.trade = { state: { latch: true } } as never;
-  assert.equal(press(150, 250), "swallowed", "a trade that it has accepted");
   shell.screen = SCREEN.SKAR_LOBBY;
-  assert.equal(press(150, 250), "swallowed", "on the next screen");
+  assert.equal(press(150, 250), "unseen", "on the next screen");
   assert.equal(press(150, 500), "screen-skar-lobby");
-  shell.frontEnd.cinematics.object = { playing: true } as never;
-  assert.equal(press(150, 250), "swallowed", "a film whose row it has chosen");
 });
 
 test("the open message log takes a press where the Help label was", () => {

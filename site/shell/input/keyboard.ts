@@ -7,12 +7,10 @@ import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { beginConfiguredHold, releaseConfiguredHold } from "../game/held-functions.ts";
-import { goldDialogKey } from "../items/gold-dialog.ts";
 import { npcEnterKey } from "../npc/dialog.ts";
 import { chatBarKey, openChatKey, phraseKey } from "../panels/chat-keys.ts";
-import { controlsKey } from "../panels/configure-controls.ts";
-import { type DialogName, topDialog } from "../panels/dialogs.ts";
-import { gameMenuKey } from "../panels/game-menu.ts";
+import { topDialog } from "../panels/dialogs.ts";
+import { onPurpose } from "../picking/surfaces.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import type { KeyOwner, KeyPress, KeyResult } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -20,20 +18,12 @@ import { engineOf, type Shell } from "../state/shell.ts";
 import { configuredActionForKey } from "../state/slices/input-state.ts";
 import { BOUND_FUNCTIONS } from "./bound-functions.ts";
 import { escapeKey, loadingScreenKey } from "./escape.ts";
+import { DIALOG_KEYS } from "./press-owners.ts";
+import { swallowUnseenKey } from "./seen.ts";
 
-/** What each dialog does with the keys before the game has them. Null: all of them go on to the game. */
-const DIALOG_KEYS: Readonly<Record<DialogName, KeyOwner | null>> = {
-  controls: controlsKey,
-  gameMenu: gameMenuKey,
-  help: null,
-  objectSpeech: null,
-  goldDialog: goldDialogKey,
-  tradeRequest: null,
-  conversation: null,
-};
-
-/** In this order; all but the first two see only the keys of a game. */
+/** In this order; all but the first three see only the keys of a game. */
 const KEY_OWNERS: readonly KeyOwner[] = [
+  swallowUnseenKey,
   frontEndKey,
   loadingScreenKey,
   dialogKey,
@@ -105,7 +95,9 @@ function quickFindKey(_shell: Shell, { typed }: KeyPress): KeyResult {
   return usedIf(QUICK_FIND_KEYS.includes(typed));
 }
 
-function offer(shell: Shell, press: KeyPress): void {
+const offer = (shell: Shell, press: KeyPress): void => onPurpose(shell, () => offerToOwners(shell, press));
+
+function offerToOwners(shell: Shell, press: KeyPress): void {
   for (const owner of KEY_OWNERS) {
     const result = owner(shell, press);
     if (result === "free") continue;

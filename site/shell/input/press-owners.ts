@@ -1,5 +1,5 @@
 /**
- * Who takes a press in a game. Beside each owner stands what names its controls, from the same hit tests, so that
+ * Who takes a press in a game, and which dialogs take the keys. Beside each owner stands what names its controls, from the same hit tests, so that
  * whatever takes presses can also be asked what lies at a point.
  */
 import { characterControlAt, pressCharacterClose, pressStatButton } from "../hero/character-screen.ts";
@@ -20,17 +20,23 @@ import {
 import { helpButtonAt, pressHelpButton } from "../hud/help-label.ts";
 import { helpScreenControlAt, pressHelpScreen } from "../hud/help-screen.ts";
 import { messageLogControlAt, pressMessageLog } from "../hud/messages.ts";
-import { goldCoinAt, goldDialogControlAt, pressGoldCoin, pressGoldDialog } from "../items/gold-dialog.ts";
+import {
+  goldCoinAt,
+  goldDialogControlAt,
+  goldDialogKey,
+  pressGoldCoin,
+  pressGoldDialog,
+} from "../items/gold-dialog.ts";
 import { itemPanelCloseAt, pressItemPanelClose } from "../items/item-clicks.ts";
 import { npcControlAt, pressNpcScreen } from "../npc/dialog.ts";
 import { objectSpeechControlAt, pressObjectSpeech } from "../npc/object-speech.ts";
-import { controlsControlAt, pressControls } from "../panels/configure-controls.ts";
+import { controlsControlAt, controlsKey, pressControls } from "../panels/configure-controls.ts";
 import type { DialogName } from "../panels/dialogs.ts";
-import { gameMenuControlAt, pressGameMenu } from "../panels/game-menu.ts";
+import { gameMenuControlAt, gameMenuKey, pressGameMenu } from "../panels/game-menu.ts";
 import type { SidePanelName } from "../panels/side-panels.ts";
 import { partyControlName, pressPartyScreen } from "../social/party-screen.ts";
 import { pressTradeRequest, tradeButtonUnder, tradeRequestControlAt } from "../social/trade.ts";
-import type { ControlAt, PressOwner } from "../state/owners.ts";
+import type { ControlAt, KeyOwner, PressOwner } from "../state/owners.ts";
 
 type Taker = readonly [controlAt: ControlAt, ...press: PressOwner[]];
 
@@ -43,6 +49,17 @@ export const DIALOG_PRESSES: Readonly<Record<DialogName, readonly [controlAt: Co
   goldDialog: [goldDialogControlAt, pressGoldDialog],
   tradeRequest: [tradeRequestControlAt, pressTradeRequest],
   conversation: [npcControlAt, pressNpcScreen],
+};
+
+/** What each dialog does with the keys before the game has them. Null: all of them go on to the game. */
+export const DIALOG_KEYS: Readonly<Record<DialogName, KeyOwner | null>> = {
+  controls: controlsKey,
+  gameMenu: gameMenuKey,
+  help: null,
+  objectSpeech: null,
+  goldDialog: goldDialogKey,
+  tradeRequest: null,
+  conversation: null,
 };
 
 /** What lies over the panels, in this order. */

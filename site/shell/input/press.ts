@@ -8,6 +8,7 @@ import { syncAltHold, syncPointerShift } from "../game/held-functions.ts";
 import { isBetweenGames, leaveFailedGame } from "../game/session-lifecycle.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { isShown, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
+import { onPurpose } from "../picking/surfaces.ts";
 import { noteAim, pressPanelBackground, pressWorld } from "../picking/world-press.ts";
 import { type ClickRecord, noteClick } from "../state/click-record.ts";
 import { clientView } from "../state/client-view.ts";
@@ -15,13 +16,13 @@ import { sceneIsShown } from "../state/current-game.ts";
 import type { PointerInput, Press, PressOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { swallowDoubleClick } from "./double-click.ts";
 import { DIALOG_PRESSES, HUD_PRESSES, PANEL_PRESSES } from "./press-owners.ts";
+import { swallowUnseenPress } from "./seen.ts";
 
 /** The owners of a press in a game: what is drawn over the rest comes first. One that acts on release calls `armButton`. */
 const GAME_PRESS_OWNERS: readonly PressOwner[] = [
   leaveFailedGame,
-  swallowDoubleClick,
+  swallowUnseenPress,
   pressDialog,
   levelMusicPress,
   ...HUD_PRESSES.flatMap(([, ...press]) => press),
@@ -62,6 +63,11 @@ function pressItems(shell: Shell, press: Press): boolean {
 const heroIsDown = (shell: Shell): boolean =>
   sceneIsShown(shell) && bindDeathRules(engineOf(shell)).heroIsDown(shell.game.snapshot?.mode);
 
+function offer(shell: Shell, press: Press): void {
+  if (shell.screen !== SCREEN.GAME) swallowUnseenPress(shell, press) || pressFrontEnd(shell, press);
+  else GAME_PRESS_OWNERS.some((owner) => owner(shell, press));
+}
+
 export function pointerPressed(shell: Shell, { event, x, y }: PointerInput): void {
   shell.chrome.gameCursor?.noteInput();
   // A made-up press knows nothing of the keyboard, and a controller may hold the key.
@@ -71,10 +77,10 @@ export function pointerPressed(shell: Shell, { event, x, y }: PointerInput): voi
   const press = { event, x, y, record };
   event.__q9ClickRecord = record;
   event.preventDefault();
-  if (shell.screen !== SCREEN.GAME) swallowDoubleClick(shell, press) || pressFrontEnd(shell, press);
-  else if (isBetweenGames(shell)) record.spent = "loading";
-  else if (heroIsDown(shell)) record.spent = "dead";
-  else GAME_PRESS_OWNERS.some((owner) => owner(shell, press));
+  const isInGame = shell.screen === SCREEN.GAME;
+  if (isInGame && isBetweenGames(shell)) record.spent = "loading";
+  else if (isInGame && heroIsDown(shell)) record.spent = "dead";
+  else onPurpose(shell, () => offer(shell, press));
   if (record.spent !== "dead") shell.page.canvas.focus();
 }
 

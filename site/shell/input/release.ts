@@ -7,6 +7,7 @@ import { endControlsPress, releaseControls } from "../panels/configure-controls.
 import { topDialog } from "../panels/dialogs.ts";
 import { releaseGameMenu } from "../panels/game-menu.ts";
 import { NOWHERE } from "../picking/pointer-owners.ts";
+import { onPurpose } from "../picking/surfaces.ts";
 import { endWorldHold } from "../picking/world-press.ts";
 import { releaseTrade } from "../social/trade.ts";
 import { BUTTON_SLOTS, releaseButton } from "../state/buttons.ts";
@@ -35,14 +36,18 @@ function offer(shell: Shell, owners: readonly ReleaseOwner[], { event, ...point 
   const isCovered = topDialog(shell) !== shell.input.pressedDialog;
   const release = { event, ...(isCovered ? NOWHERE : point) };
   endWorldHold(shell, release);
-  if (!owners.some((owner) => owner(shell, release))) return;
+  let isTaken = false;
+  onPurpose(shell, () => {
+    isTaken = owners.some((owner) => owner(shell, release));
+  });
+  if (!isTaken) return;
   shell.links.redraw();
   event.preventDefault();
 }
 
 export function releasedOnCanvas(shell: Shell, release: PointerInput): void {
   if (shell.screen === SCREEN.GAME) offer(shell, CANVAS_RELEASE_OWNERS, release);
-  else releaseFrontEnd(shell, release);
+  else onPurpose(shell, () => releaseFrontEnd(shell, release));
 }
 
 export function releasedAnywhere(shell: Shell, release: PointerInput): void {

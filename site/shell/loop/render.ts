@@ -9,6 +9,7 @@ import { sceneChrome } from "../display/scene-chrome.ts";
 import { setText } from "../display/texts.ts";
 import { currentFrontEnd, frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { filmOnScreen } from "../front-end/title-phases.ts";
+import { rememberSurfaces } from "../picking/surfaces.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
@@ -46,6 +47,7 @@ export function render(shell: Shell, now = false): void {
   perfT("world", began);
   drawPointer(shell);
   presentFrame(shell, filmOnScreen(shell));
+  rememberSurfaces(shell);
   traceFrameEnd(shell);
   perfT("render", began);
   perfCountFrame();

@@ -23,5 +23,7 @@ const IS_UP = {
 export type DialogName = keyof typeof IS_UP;
 export const DIALOG_NAMES = Object.keys(IS_UP) as readonly DialogName[];
 
+export const isDialog = (name: string): name is DialogName => name in IS_UP;
+
 export const topDialog = (shell: Shell): DialogName | null =>
   shell.screen === SCREEN.GAME ? (DIALOG_NAMES.find((name) => IS_UP[name](shell)) ?? null) : null;

@@ -15,6 +15,7 @@ import { beltTargets } from "../hud/belt.ts";
 import { helpTargets } from "../hud/help-screen.ts";
 import { messageLogTargets } from "../hud/messages.ts";
 import { pressFunction } from "../input/keyboard.ts";
+import { isSeen } from "../input/seen.ts";
 import { type DialogName, topDialog } from "../panels/dialogs.ts";
 import { isOpen, type SidePanelName } from "../panels/side-panels.ts";
 import type { ClickRecord } from "../state/click-record.ts";
@@ -80,6 +81,7 @@ export const inputProbes = (shell: Shell) => ({
     return shell.screen;
   },
   input: shell.input.commands,
+  isSeen: () => isSeen(shell),
   uiTargets(): UiTargets {
     const { width, height } = shell.page.canvas;
     const shown = { screen: shell.screen, dialog: topDialog(shell) };

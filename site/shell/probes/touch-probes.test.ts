@@ -16,7 +16,7 @@ test("a finger finds the buttons of the panels for company", () => {
       },
       [374, 465],
     ],
-    ["trade", ({ social }) => void Object.assign(social, { trade: { open: true } }), [319, 460]],
+    ["trade", ({ social }) => void Object.assign(social, { trade: { open: true, state: {} } }), [319, 460]],
   ];
   for (const [name, open, [x, y]] of cases) {
     const { shell } = playing();

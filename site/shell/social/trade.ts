@@ -102,9 +102,11 @@ export function openTrade(shell: Shell, x: number, y: number): StorageClick["tra
   return { geometry, panel: tradePanel.object.panelRect(geometry), press };
 }
 
-/** The cells of the two offers are item cells like others. */
-export const tradeButtonUnder: ControlAt = (shell, x, y) =>
-  isShown(shell, "trade") ? tradeButtonAt(...tradePoint(...onCanvas(shell, x, y))) : null;
+/** The cells of the two offers are item cells like others. The next press on an accept takes it back. */
+export const tradeButtonUnder: ControlAt = (shell, x, y) => {
+  const button = isShown(shell, "trade") ? tradeButtonAt(...tradePoint(...onCanvas(shell, x, y))) : null;
+  return button && `${button} ${shell.social.trade?.state.latch}`;
+};
 
 /** An open trade sees every left release, and leaves it to the other owners too. */
 export function releaseTrade(shell: Shell, release: PointerInput): boolean {

@@ -32,16 +32,6 @@ export interface GameInput {
   readonly buttons: ButtonGestures;
   /** The dialog that had the latest press; null for a press beside all dialogs. */
   pressedDialog: string | null;
-  /** The latest press, and what it found there. */
-  lastPress: {
-    readonly x: number;
-    readonly y: number;
-    readonly button: number;
-    readonly at: number;
-    /** It is the second press of a double click. */
-    readonly isSecond: boolean;
-    readonly found: unknown;
-  } | null;
 
   /** What the hover last selected in a game that is drawn from the engine's session. */
   hoverPrior: HoverPrior | null;
@@ -53,7 +43,41 @@ export interface GameInput {
   standStillSuppressedMoves: number;
 }
 
+/** Equal values mean the same surface. */
+export interface Surfaces {
+  /** The screen of the front end or the dialog that has the whole canvas; null for the panels of a game and its world. */
+  readonly over: string | null;
+  /** What takes the presses of the front end: a screen may be built anew. */
+  readonly control: object | null;
+  /** The page of the screen or dialog. */
+  readonly page: unknown;
+  /** The panel on each half, with its page; "" for the world. */
+  readonly left: string;
+  readonly right: string;
+  readonly isChatOpen: boolean;
+}
+
+export interface ShownSurfaces {
+  readonly surfaces: Surfaces;
+  /** When they were drawn first. */
+  readonly at: number;
+}
+
 export interface InputState extends GameInput {
+  /** What the last frames had on the screen, oldest first. */
+  surfaces: readonly ShownSurfaces[];
+  /** The latest press, and what it found there. */
+  lastPress: {
+    readonly x: number;
+    readonly y: number;
+    readonly button: number;
+    readonly at: number;
+    /** It is the second press of a double click. */
+    readonly isSecond: boolean;
+    readonly found: readonly unknown[];
+  } | null;
+  /** The latest key that typed something, and what had the keyboard then. */
+  lastTyped: { readonly keyboard: string; readonly at: number } | null;
   /** World input on its way to a game. */
   readonly commands: CommandInput;
   /**
@@ -87,7 +111,6 @@ export const newGameInput = (): GameInput => ({
   worldRightPointerHeld: false,
   buttons: createButtonGestures(),
   pressedDialog: null,
-  lastPress: null,
   hoverPrior: null,
   hoverPick: null,
   shownItems: [],
@@ -96,6 +119,9 @@ export const newGameInput = (): GameInput => ({
 
 export const createInputState = (page: Page): InputState => ({
   ...newGameInput(),
+  surfaces: [],
+  lastPress: null,
+  lastTyped: null,
   commands: createCommandInput(),
   heldConfiguredActions: new Map(),
   pointer: { x: 0, y: 0 },

@@ -1,0 +1,170 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import type { DialogName } from "../panels/dialogs.ts";
+import { panelOf, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
+import { rememberSurfaces } from "../picking/surfaces.ts";
+import { endGame } from "../state/end-game.ts";
+import { SCREEN, type Screen } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+import { playing } from "../testing/fake-shell.ts";
+import { keyDown } from "./keyboard.ts";
+import { swallowUnseenPress } from "./seen.ts";
+
+const talking = (mode: string) => (shell: Shell) => {
+  shell.npc.realmNpc = { view: () => ({ guid: 1, mode, speech: [], offers: [] }), end: () => true } as never;
+};
+const openMenu = () => ({
+  open: true,
+  close() {
+    this.open = false;
+  },
+  hitAt: () => null,
+  controlAt: () => null,
+});
+
+const LINE = { stringId: 1 };
+
+const DIALOGS: Readonly<Record<DialogName, (shell: Shell) => unknown>> = {
+  controls: ({ menus }) => Object.assign(menus.configureControls, { object: openMenu() }),
+  gameMenu: ({ menus }) => Object.assign(menus.gameMenu, { object: openMenu() }),
+  help: ({ panels }) => Object.assign(panels, { helpVisible: true }),
+  objectSpeech: ({ npc }) => Object.assign(npc, { objectSpeech: LINE }),
+  goldDialog: ({ items }) => Object.assign(items, { stashGoldDialog: { mode: "drop" } }),
+  tradeRequest: ({ social }) => Object.assign(social, { trade: { box: "asked", boxAnswerAt: () => null } }),
+  conversation: talking("menu"),
+};
+
+/** These panels are open for as long as something else lasts. */
+const LASTING: Partial<Record<SidePanelName, (shell: Shell) => unknown>> = {
+  shop: talking("trade"),
+  trade: ({ social }) => Object.assign(social, { trade: { open: true, state: {} } }),
+};
+
+/** Where the presses go: the two halves of the screen, and the control panel, which only dialogs and screens cover. */
+const PLACES = { left: [100, 200], right: [700, 200], hud: [400, 580] } as const;
+type Place = keyof typeof PLACES;
+
+interface Surface {
+  readonly name: string;
+  readonly covers: readonly Place[];
+  show(shell: Shell): unknown;
+}
+
+const ALL = ["left", "right", "hud"] as const;
+const SURFACES: readonly Surface[] = [
+  { name: "world", covers: [], show() {} },
+  // The hirelings to choose from come as a dialog.
+  ...SIDE_PANEL_NAMES.filter((name) => name !== "hire").map((name): Surface => {
+    const { half } = panelOf(name);
+    return {
+      name,
+      covers: half === "both" ? ["left", "right"] : [half],
+      show: LASTING[name] ?? (({ panels }) => panels.open.add(name)),
+    };
+  }),
+  ...Object.entries(DIALOGS).map(([name, show]): Surface => ({ name, covers: ALL, show })),
+  ...Object.values<Screen>(SCREEN)
+    .filter((name) => name !== SCREEN.GAME)
+    .map((name): Surface => ({ name, covers: ALL, show: (shell) => Object.assign(shell, { screen: name }) })),
+];
+
+function page() {
+  const { shell } = playing();
+  const game = { ...shell.game };
+  let now = 0;
+  Object.assign(shell.page, { now: () => now });
+  return {
+    shell,
+    /** Draws frames for so many milliseconds. */
+    pass(ms: number) {
+      for (const end = now + ms; now < end; now += 50) rememberSurfaces(shell);
+    },
+    /** Somebody else brings this up in place of all that there was. */
+    show(surface: Surface) {
+      endGame(shell);
+      Object.assign(shell.game, game);
+      shell.screen = SCREEN.GAME;
+      shell.hud.controlPanelEvidence = { hud: { levelButtons: [] } } as never;
+      surface.show(shell);
+    },
+    /** Whether a press here does nothing. */
+    isSwallowed(place: Place, dx = 0): boolean {
+      const event = { button: 0, timeStamp: now } as PointerEvent;
+      const [x, y] = PLACES[place];
+      return swallowUnseenPress(shell, { x: x + dx, y, event, record: {} as never });
+    },
+    key(code: string, key = code) {
+      const event = { code, key, timeStamp: now, repeat: false, preventDefault() {}, getModifierState: () => false };
+      keyDown(shell, event as unknown as KeyboardEvent);
+    },
+  };
+}
+
+test("whatever appears or goes takes no press that was meant for what was there", () => {
+  for (const before of SURFACES) {
+    for (const after of SURFACES.filter((surface) => surface !== before)) {
+      for (const place of ALL) {
+        const name = `${place}: ${before.name}, then ${after.name}`;
+        const isOther = before.covers.includes(place) || after.covers.includes(place);
+        const { pass, isSwallowed, show } = page();
+        show(before);
+        pass(1000);
+        show(after);
+        assert.equal(isSwallowed(place), isOther, `${name}, not yet drawn`);
+        pass(200);
+        assert.equal(isSwallowed(place, 40), isOther, `${name}, still new`);
+        pass(500);
+        assert.ok(!isSwallowed(place), `${name}, seen`);
+      }
+    }
+  }
+});
+
+test("what the player opens or closes by a key on purpose takes a press at once", () => {
+  const { shell, pass, key, isSwallowed } = page();
+  pass(1000);
+  key("KeyI");
+  assert.deepEqual([...shell.panels.open], ["inventory"]);
+  assert.ok(!isSwallowed("right"));
+  shell.panels.open.add("quest");
+  assert.deepEqual([isSwallowed("right", 40), isSwallowed("left")], [false, true], "only his own panel");
+  pass(1000);
+  key("Escape");
+  assert.ok(!isSwallowed("right"));
+});
+
+test("keys that are typed into what closes under them do nothing until their player pauses", () => {
+  const { shell, pass, key } = page();
+  const queued = () => shell.input.commands.drain().length;
+  shell.items.stashGoldDialog = { mode: "trade", available: 5000, amount: 0 };
+  pass(1000);
+  key("Digit1", "1");
+  assert.equal(shell.items.stashGoldDialog.amount, 1);
+  shell.items.stashGoldDialog = null;
+  for (const digit of "2341234") {
+    pass(300);
+    key(`Digit${digit}`, digit);
+  }
+  key("Enter");
+  assert.deepEqual([queued(), shell.messages.chat], [0, null]);
+  pass(700);
+  key("Digit1", "1");
+  assert.equal(queued(), 1);
+});
+
+test("a key whose panel somebody else has just opened or closed does nothing, and the others work", () => {
+  const { shell, pass, key } = page();
+  const open = () => [...shell.panels.open].sort();
+  shell.panels.open.add("inventory");
+  pass(1000);
+  shell.panels.open.clear();
+  key("KeyI");
+  key("Escape");
+  assert.deepEqual([open(), shell.menus.gameMenu.object], [[], null]);
+  key("Digit1");
+  key("KeyT");
+  assert.deepEqual([open(), shell.input.commands.drain().length], [["skills"], 1]);
+  pass(500);
+  key("KeyI");
+  assert.deepEqual(open(), ["inventory"]);
+});

@@ -1,0 +1,124 @@
+/**
+ * A press and a key do what their player saw. What has appeared, gone or come to mean something else while his hand was
+ * on its way takes nothing that was meant for what was there before, whoever changed it.
+ */
+import type { Xy } from "../../lib/scene.ts";
+import type { ControlFunction } from "../../panels/controls/control-slots.ts";
+import { isOnHud } from "../hud/hud-cover.ts";
+import { isDialog } from "../panels/dialogs.ts";
+import type { SidePanelName } from "../panels/side-panels.ts";
+import { changedParts, surfacesBefore, surfacesNow } from "../picking/surfaces.ts";
+import { isByFinger, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
+import type { Shell } from "../state/shell.ts";
+import type { Surfaces } from "../state/slices/input-state.ts";
+import { DIALOG_KEYS } from "./press-owners.ts";
+import { pressTargetAt } from "./press-target.ts";
+
+/** A double click is one click on what lay under the pointer at first. */
+const DOUBLE_CLICK_MS = 400;
+/** How far apart its two presses are at most, in canvas pixels. */
+const DOUBLE_CLICK_REACH = { mouse: 12, finger: 30 };
+/** Who types an amount or a line looks up only when he pauses. */
+const TYPING_PAUSE_MS = 600;
+
+/** The part of the surfaces that has the point; null on the control panel, which stays the same whatever is open. */
+const halfAt = (shell: Shell, { x, y }: Xy): "left" | "right" | null =>
+  isOnHud(shell, x, y) ? null : x < shell.page.canvas.width / 2 ? "left" : "right";
+
+/** Two values with the same members mean the same place, whatever it looks like. */
+function whatLiesAt(shell: Shell, at: Xy): readonly unknown[] {
+  const { over, control, ...surfaces } = surfacesNow(shell);
+  const half = halfAt(shell, at);
+  const panel = over === null && half && surfaces[half].split(" ")[0];
+  const level = panel === "" && shell.game.snapshot?.level;
+  return [over, control, panel, level, pressTargetAt(shell, at.x, at.y)];
+}
+
+const isOther = (before: readonly unknown[], now: readonly unknown[]) => now.some((part, i) => part !== before[i]);
+
+/** Whether the press is the second of a double click whose first has changed what lies there. */
+function isSpentDoubleClick(shell: Shell, press: Press): boolean {
+  const { input } = shell;
+  const { x, y, event } = press;
+  const { lastPress: last } = input;
+  // A busy page hears of a press late.
+  const at = event.timeStamp;
+  const reach = isByFinger(press) ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
+  const found = whatLiesAt(shell, press);
+  const followsLast =
+    last?.button === event.button && at - last.at <= DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) <= reach;
+  const isSecond = followsLast && !last.isSecond;
+  // A third press that follows as fast is no better than the second. Whoever goes on clicking means what he sees.
+  input.lastPress = { x, y, button: event.button, at, isSecond, found: isSecond ? last.found : found };
+  return followsLast && isOther(last.found, found);
+}
+
+function hasChangedAt(shell: Shell, press: Press): boolean {
+  const before = surfacesBefore(shell, press.event.timeStamp);
+  const parts = ["over", "control", "page", halfAt(shell, press)];
+  return before !== undefined && changedParts(before, surfacesNow(shell)).some((part) => parts.includes(part));
+}
+
+/** Takes a press that was meant for something else, and does nothing with it. */
+export function swallowUnseenPress(shell: Shell, press: Press): boolean {
+  const isSpent = isSpentDoubleClick(shell, press);
+  if (!isSpent && !hasChangedAt(shell, press)) return false;
+  press.record.spent = "unseen";
+  return true;
+}
+
+/** Whether all that is on the screen takes presses now. Scripts wait for it, as people look before they press. */
+export function isSeen(shell: Shell): boolean {
+  const now = shell.page.now();
+  const before = surfacesBefore(shell, now);
+  if (before && changedParts(before, surfacesNow(shell)).length > 0) return false;
+  const { lastPress: last } = shell.input;
+  return !last || now - last.at > DOUBLE_CLICK_MS || !isOther(last.found, whatLiesAt(shell, last));
+}
+
+/** The keys that close an open panel and open a closed one. */
+const PANEL_KEYS: Partial<Record<ControlFunction, SidePanelName>> = {
+  "Character Screen": "character",
+  "Inventory Screen": "inventory",
+  "Party Screen": "party",
+  "Hireling Screen": "hireling",
+  "Message Log": "messageLog",
+  "Quest Log": "quest",
+  "Skill Tree": "skills",
+};
+
+/** The names of the open panels, whatever their pages. */
+const panelsOf = ({ left, right }: Surfaces) => [left, right].map((shown) => shown.split(" ")[0] ?? "");
+
+/** Who has every key of a surface for himself; null where the keys are the game's. */
+function keyboardOf({ over, isChatOpen }: Surfaces): string | null {
+  if (isChatOpen) return "chat";
+  return over !== null && (!isDialog(over) || DIALOG_KEYS[over]) ? over : null;
+}
+
+/** Whether the key would do something else than before the change. */
+function hasOtherMeaning({ code, action }: KeyPress, before: Surfaces, now: Surfaces): boolean {
+  if (keyboardOf(before) !== keyboardOf(now)) return true;
+  const hasNewPage = changedParts(before, now).some((part) => part === "over" || part === "page");
+  const [panelsBefore, panelsNow] = [panelsOf(before), panelsOf(now)];
+  if (code === "Enter") return hasNewPage;
+  if (code === "Escape") return hasNewPage || isOther(panelsBefore, panelsNow);
+  const panel = action && PANEL_KEYS[action];
+  return !!panel && panelsBefore.includes(panel) !== panelsNow.includes(panel);
+}
+
+/** Takes a key that was meant for something else. Digits typed for an amount of gold drink no potions. */
+export function swallowUnseenKey(shell: Shell, press: KeyPress): KeyResult {
+  const { input } = shell;
+  const at = press.event.timeStamp;
+  const now = surfacesNow(shell);
+  const keyboard = keyboardOf(now);
+  const { lastTyped: last } = input;
+  if (last && last.keyboard !== keyboard && at - last.at < TYPING_PAUSE_MS) {
+    input.lastTyped = { ...last, at };
+    return "used";
+  }
+  input.lastTyped = press.typed && keyboard !== null ? { keyboard, at } : null;
+  const before = surfacesBefore(shell, at);
+  return before && hasOtherMeaning(press, before, now) ? "used" : "free";
+}

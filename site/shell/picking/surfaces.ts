@@ -1,0 +1,120 @@
+/**
+ * Remembers what the last frames had on the screen. A hand is on its way for a quarter of a second, so a press and a key
+ * are meant for what was there then.
+ */
+import { ITEM_PAGE } from "../../engine/values.ts";
+import { currentFrontEnd } from "../front-end/front-end-screens.ts";
+import { isBetweenGames } from "../game/session-lifecycle.ts";
+import { type DialogName, topDialog } from "../panels/dialogs.ts";
+import { type SidePanelName, shownOn } from "../panels/side-panels.ts";
+import { partyView } from "../social/party-screen.ts";
+import { clientView } from "../state/client-view.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
+import type { Surfaces } from "../state/slices/input-state.ts";
+import { npcView } from "../state/slices/npc-state.ts";
+
+/** From the decision to press until the button is down. */
+const HAND_MS = 250;
+const MOST_REMEMBERED = 16;
+
+/** What others than the player can change under his hand. Null: only he changes what the controls mean. */
+type PageOf = ((shell: Shell) => unknown) | null;
+
+const DIALOG_PAGES: Readonly<Record<DialogName, PageOf>> = {
+  controls: null,
+  gameMenu: null,
+  help: null,
+  objectSpeech: ({ npc }) => npc.objectSpeech,
+  goldDialog: null,
+  tradeRequest: ({ social }) => social.trade?.box,
+  conversation(shell) {
+    const { guid, mode, entries, speech, offers, refusal } = npcView(shell) ?? {};
+    const rows = [
+      ...(entries ?? []).map(({ stringId }) => stringId),
+      ...(offers ?? []).map(({ mercName }) => mercName),
+    ];
+    return [guid, mode, refusal, speech?.[0], shell.npc.screen.object?.confirmOpen, ...rows].join();
+  },
+};
+
+const PANEL_PAGES: Readonly<Record<SidePanelName, PageOf>> = {
+  messageLog: null,
+  hire: null,
+  character: null,
+  hireling: null,
+  quest: null,
+  party: (shell) =>
+    partyView(shell)
+      .rows.map(({ id, relation }) => [id, relation])
+      .join(),
+  waypoint: ({ panels }) => panels.waypoint.id,
+  shop: (shell) => npcView(shell)?.guid,
+  cube: null,
+  stash: null,
+  /** What the player would accept. */
+  trade(shell) {
+    const offered = clientView(shell).snapshot?.items.filter(({ invPage }) => invPage === ITEM_PAGE.partnerOffer) ?? [];
+    return [shell.social.trade?.state.theirGold, ...offered.map(({ id }) => id)].join();
+  },
+  skills: null,
+  inventory: null,
+};
+
+function panelOn(shell: Shell, half: "left" | "right"): string {
+  const panel = shownOn(shell, half);
+  return panel ? `${panel} ${PANEL_PAGES[panel]?.(shell) ?? ""}` : "";
+}
+
+/** The front end's screen or the dialog that has the whole canvas, and its page. */
+function topmost(shell: Shell): Pick<Surfaces, "over" | "control" | "page"> {
+  const { screen } = shell;
+  const control = currentFrontEnd(shell)?.control(shell) ?? null;
+  if (screen !== SCREEN.GAME) return { over: screen, control, page: control?.page() };
+  if (isBetweenGames(shell)) return { over: "loading", control, page: null };
+  const dialog = topDialog(shell);
+  return { over: dialog, control, page: dialog && DIALOG_PAGES[dialog]?.(shell) };
+}
+
+export const surfacesNow = (shell: Shell): Surfaces => ({
+  ...topmost(shell),
+  left: panelOn(shell, "left"),
+  right: panelOn(shell, "right"),
+  isChatOpen: shell.messages.chat !== null,
+});
+
+type Part = keyof Surfaces;
+const PARTS: readonly Part[] = ["over", "control", "page", "left", "right", "isChatOpen"];
+
+export const changedParts = (before: Surfaces, after: Surfaces): readonly Part[] =>
+  PARTS.filter((part) => before[part] !== after[part]);
+
+/** To be called after each frame. */
+export function rememberSurfaces(shell: Shell): void {
+  const { input, page } = shell;
+  const surfaces = surfacesNow(shell);
+  const last = input.surfaces.at(-1);
+  if (last && changedParts(last.surfaces, surfaces).length === 0) return;
+  input.surfaces = [...input.surfaces, { surfaces, at: page.now() }].slice(-MOST_REMEMBERED);
+}
+
+/** What was on the screen when the hand set out for a press at this time. */
+export const surfacesBefore = ({ input }: Shell, pressedAt: number): Surfaces | undefined =>
+  (input.surfaces.findLast(({ at }) => at <= pressedAt - HAND_MS) ?? input.surfaces[0])?.surfaces;
+
+/**
+ * Runs what the player does. What it opens or closes at once is no surprise to him: it counts as if it had always been
+ * like that.
+ */
+export function onPurpose(shell: Shell, act: () => void): void {
+  const before = surfacesNow(shell);
+  act();
+  const after = surfacesNow(shell);
+  const changes = Object.fromEntries(changedParts(before, after).map((part) => [part, after[part]]));
+  if (Object.keys(changes).length === 0) return;
+  shell.input.lastTyped = null;
+  shell.input.surfaces = shell.input.surfaces.map(({ surfaces, at }) => ({
+    surfaces: { ...surfaces, ...changes },
+    at,
+  }));
+}
