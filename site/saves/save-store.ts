@@ -50,8 +50,8 @@ export interface SaveStore {
 }
 
 export interface SaveStoreOptions {
-  readonly indexedDBObject?: IDBFactory | null;
-  readonly storageManager?: Pick<StorageManager, "persist"> | null;
+  readonly indexedDBObject: IDBFactory | null;
+  readonly storageManager?: Pick<StorageManager, "persist"> | undefined;
   /** Null where the browser refuses it. */
   readonly localStorageObject: Storage | null;
 }
@@ -69,11 +69,7 @@ interface StoredRecord {
 /** Of a character that was stored before births were noted. */
 const UNKNOWN_BIRTH = 0;
 
-export function createSaveStore({
-  indexedDBObject = globalThis.indexedDB,
-  storageManager = globalThis.navigator?.storage,
-  localStorageObject,
-}: SaveStoreOptions): SaveStore {
+export function createSaveStore({ indexedDBObject, storageManager, localStorageObject }: SaveStoreOptions): SaveStore {
   const transact = createSaveDatabase(indexedDBObject);
   const journal = createUnloadSaveJournal(localStorageObject);
   /** When each character was born, as of the last read: journal entries from before births were noted don't say it. */

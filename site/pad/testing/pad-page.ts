@@ -1,6 +1,7 @@
 /** Runs the whole gamepad layer on a page and a shell made of plain objects, and records the events that it sends. */
 import type { TestContext } from "node:test";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { memoryStorage } from "../../saves/testing/saves.ts";
 import type { GamepadReport } from "../buttons.ts";
 import { createLayer, POLL_MS } from "../layer.ts";
 import { poll } from "../poll.ts";
@@ -59,6 +60,7 @@ export function padPage(t: TestContext) {
   const canvas = { ...element(), ...size, dispatchEvent, getBoundingClientRect: () => ({ left: 0, top: 0, ...size }) };
   Object.assign(globalThis, {
     window: { __q9Shell: shell, dispatchEvent },
+    localStorage: memoryStorage(),
     document: { createElement: element },
     PointerEvent: FakeEvent,
     MouseEvent: FakeEvent,

@@ -6,6 +6,7 @@ import { renderMode } from "./render-wire.ts";
 
 export interface Page {
   readonly document: Document;
+  readonly navigator: Navigator;
   readonly entry: PageEntry;
   readonly canvas: HTMLCanvasElement;
   readonly context: CanvasRenderingContext2D;
@@ -19,6 +20,7 @@ export interface Page {
   readonly status: HTMLElement;
   readonly classSelect: HTMLSelectElement;
   readonly storage: Storage | null;
+  readonly database: IDBFactory | null;
   /** Automation drives the page: fixed view, and no work that a script doesn't ask for. */
   readonly automated: boolean;
   now(): number;
@@ -53,6 +55,7 @@ export function findPage(): Page {
   if (!context) throw new Error("the browser gives no 2D drawing context");
   return {
     document,
+    navigator,
     entry: window.__q9Entry,
     canvas,
     context,
@@ -63,6 +66,7 @@ export function findPage(): Page {
     classSelect: element("class-select"),
     // The look-up itself throws where storage is denied.
     storage: orNull(() => window.localStorage),
+    database: window.indexedDB,
     automated: navigator.webdriver === true,
     now: () => performance.now(),
     boot: () => window.__q9,

@@ -121,7 +121,7 @@ export function createShell(page: Page, links: Links): Shell {
     menus: createMenusState(page),
     npc: createNpcState(),
     items: createItemsState(),
-    stashPages: createStashPagesState(switches),
+    stashPages: createStashPagesState(page, switches),
     social: createSocialState(),
     automation: createAutomationState(),
   };

@@ -5,12 +5,27 @@ import { sessionAdapter } from "../game/session-adapter.ts";
 import { createClientViews } from "../joined/joined-view.ts";
 import { createShell, type Shell } from "../state/shell.ts";
 
+/** Locks that nobody else can hold, in place of a real browser's. */
+function ownLocks(): Pick<LockManager, "request"> {
+  const held = new Set<string>();
+  return {
+    async request(name: string, _options: LockOptions, hold: LockGrantedCallback<unknown>) {
+      if (held.has(name)) return hold(null);
+      held.add(name);
+      await hold({ name, mode: "exclusive" });
+      held.delete(name);
+    },
+  } as Pick<LockManager, "request">;
+}
+
 export function playing(exports: Partial<EngineExports> = {}, width = 800) {
   const fake = fakeEngine({ q9_session_create() {}, q9_session_snapshot: () => 0n, ...exports });
   const page = {
     entry: { search: "?play=1" },
     automated: true,
+    navigator: { locks: ownLocks() },
     storage: null,
+    database: null,
     canvas: { width, height: 600, focus() {}, setPointerCapture() {} },
     document: { body: {} },
     now: () => 0,

@@ -29,7 +29,7 @@ export type Brightener = "filter" | "presenter" | "page" | "nobody";
 export function createDisplayState(page: Page): DisplayState {
   // The render worker's canvas is brightened on the CPU, and so is the game canvas over it.
   const cpuOnly = page.automated || renderMode(page.entry.search) !== "0";
-  const filterWorks = !cpuOnly && isChromium();
+  const filterWorks = !cpuOnly && isChromium(page.navigator);
   if (filterWorks) appendRampFilter(page.document);
   return {
     resolutionSettings: createVideoResolutionSettings({ storage: page.storage }),
@@ -42,7 +42,7 @@ export function createDisplayState(page: Page): DisplayState {
 }
 
 /** Only Chromium's filter reproduces the ramp's exact values. */
-function isChromium(): boolean {
-  const { userAgentData } = navigator as { userAgentData?: { brands: readonly { brand: string }[] } };
+function isChromium(browser: Navigator): boolean {
+  const { userAgentData } = browser as { userAgentData?: { brands: readonly { brand: string }[] } };
   return userAgentData?.brands.some(({ brand }) => brand === "Chromium") ?? false;
 }

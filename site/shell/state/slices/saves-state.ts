@@ -47,8 +47,12 @@ export const newGameSaving = (): GameSaving => ({
 
 export const createSavesState = (page: Page): SavesState => ({
   ...newGameSaving(),
-  saveStore: createSaveStore({ localStorageObject: page.storage }),
-  lock: createCharacterLock(globalThis.navigator?.locks),
+  saveStore: createSaveStore({
+    indexedDBObject: page.database,
+    storageManager: page.navigator.storage,
+    localStorageObject: page.storage,
+  }),
+  lock: createCharacterLock(page.navigator.locks),
   characterWork: Promise.resolve(),
   savesWritten: 0,
   lastSaveError: "",

@@ -5,6 +5,7 @@ import type { Query } from "../../../lib/query.ts";
 import { type CharacterLock, createCharacterLock } from "../../../saves/character-lock.ts";
 import type { ItemSize } from "../../../saves/coffrel-stash.ts";
 import type { StashPages } from "../../../saves/stash-pages.ts";
+import type { Page } from "../page.ts";
 
 export interface StashPagesState {
   /** Turned off when the art is missing. */
@@ -26,13 +27,13 @@ export interface StashPagesState {
   error: string;
 }
 
-export const createStashPagesState = (switches: Query): StashPagesState => ({
+export const createStashPagesState = (page: Page, switches: Query): StashPagesState => ({
   enabled: switches.is("coffrel"),
   cfg: COFFREL_INI_DEFAULT,
   art: null,
   itemSize: null,
   pages: null,
-  sharedLock: createCharacterLock(globalThis.navigator?.locks),
+  sharedLock: createCharacterLock(page.navigator.locks),
   holdsSharedLock: false,
   lastWrite: Promise.resolve(false),
   drawn: null,
