@@ -35,6 +35,7 @@ import { gameTick } from "../site/shell/state/current-game.ts";
 import { createShell, type Shell } from "../site/shell/state/shell.ts";
 import { beginFlow, protocolOf, type RealmFlow, sendToGame } from "../site/shell/state/slices/connection-state.ts";
 import { postMessage } from "../site/shell/state/slices/messages-state.ts";
+import { fakePage } from "../site/shell/testing/fake-shell.ts";
 import { selectedPlayerSource } from "../site/shell/world/hero-source.ts";
 
 const SECOND_TOWN = 40;
@@ -49,18 +50,14 @@ Object.assign(globalThis, { document, WebSocket, window: globalThis });
 async function startShell(t: TestContext) {
   const { module } = await engineWithSampleGame();
   const canvas = testCanvas(800, 600);
-  const page = {
-    entry: { search: "" },
-    automated: true,
-    storage: null,
+  const page = fakePage({
     canvas,
     context: contextOf(canvas),
     status: {},
     document,
     now: () => performance.now(),
-    boot: () => ({ ready: true }),
     engineModule: () => module,
-  };
+  });
   const leaveLostGame = t.mock.fn(async () => void (await releaseLocalRealm(shell)));
   const shell: Shell = createShell(page as never, { redraw() {}, clientViews: () => views, leaveLostGame } as never);
   const views = createClientViews(shell);

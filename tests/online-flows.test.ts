@@ -36,6 +36,7 @@ import { clientView } from "../site/shell/state/client-view.ts";
 import type { KeyPress } from "../site/shell/state/owners.ts";
 import { SCREEN } from "../site/shell/state/screens.ts";
 import { createShell, gameText, type Shell } from "../site/shell/state/shell.ts";
+import { fakePage } from "../site/shell/testing/fake-shell.ts";
 import { PageSocket } from "./play-online.ts";
 
 const service = await startTestService();
@@ -61,15 +62,12 @@ globalThis.fetch = async () => new Response("[]");
 
 /** A visitor who has signed up with the password "pw", and is on the creation screen. */
 async function signUp(t: TestContext, account: string) {
-  const page = {
-    entry: { search: "" },
-    automated: true,
-    storage: null,
+  const page = fakePage({
     canvas: testCanvas(800, 600),
     document: canvasDocument,
     now: () => performance.now(),
     engineModule: () => module,
-  };
+  });
   const shell: Shell = createShell(
     page as never,
     {

@@ -5,7 +5,7 @@ import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
 import { chooseFiles } from "./choose-files.ts";
 
-test("the player's choice arrives, however much memory is freed while he looks for his files", async (t) => {
+test("the player's choice arrives, though he let a chooser end without an answer, and memory is freed", async (t) => {
   setFlagsFromString("--expose-gc");
   const freeMemory = runInNewContext("gc") as () => void;
   let input: WeakRef<{ onchange?(): void }> | undefined;
@@ -17,7 +17,9 @@ test("the player's choice arrives, however much memory is freed while he looks f
   Object.assign(globalThis, { document: { createElement } });
   t.after(() => Reflect.deleteProperty(globalThis, "document"));
 
+  const refused = chooseFiles({ webkitdirectory: true });
   const chosen = chooseFiles({});
+  assert.equal(await refused, null);
   await nextTask();
   freeMemory();
   input?.deref()?.onchange?.();

@@ -63,15 +63,7 @@ export type DoorActions = Readonly<Record<ControlKey, () => unknown>>;
 
 export function doorActions(door: Door, enter: () => void): DoorActions {
   const progress = (text: string) => showMessage(door, text, "tan", MESSAGE_MS.progress);
-  let isPicking = false;
-
-  /** The second click of a double click opens no second dialog. */
-  async function pick(from: typeof pickFiles): Promise<void> {
-    if (isPicking) return;
-    isPicking = true;
-    await upload(door, (step) => from({ progress, step }));
-    isPicking = false;
-  }
+  const pick = (from: typeof pickFiles) => upload(door, (step) => from({ progress, step }));
 
   return {
     dir: () => pick(pickFolder),

@@ -1,4 +1,6 @@
 /** Loads what the front door is drawn with: its art, from the host or from the player's archives, and its backdrop. */
+import { brighten } from "../../drawing/display-ramp.ts";
+import { createCanvas } from "../../drawing/frame-canvas.ts";
 import type { WideBgEntry } from "../../drawing/widebg.ts";
 import { untilAnswered } from "../../lib/memo.ts";
 import type { Collection } from "../intake/collection.ts";
@@ -13,10 +15,19 @@ export interface DoorArt {
 /** The host's answer, which may be that it has no such file. */
 export const fetchFile = (url: string): Promise<Response> => untilAnswered(() => fetch(url));
 
-async function fetchImage(url: string, what: string): Promise<ImageBitmap> {
+/** The game brightens its finished frames; the door's are made of pictures that are bright already. */
+function brightened(width: number, height: number, draw: (context: CanvasRenderingContext2D) => void) {
+  const { canvas, context } = createCanvas(document, width, height);
+  draw(context);
+  brighten(context);
+  return canvas;
+}
+
+async function fetchImage(url: string, what: string): Promise<HTMLCanvasElement> {
   const response = await fetchFile(url);
   if (!response.ok) throw new Error(`door art ${what}`);
-  return createImageBitmap(await response.blob());
+  const image = await createImageBitmap(await response.blob());
+  return brightened(image.width, image.height, (context) => context.drawImage(image, 0, 0));
 }
 
 export async function loadStagedArt(): Promise<DoorArt> {
@@ -40,11 +51,8 @@ export async function loadArchiveArt(collection: Collection): Promise<DoorArt> {
   return { meta, img: Object.fromEntries(Object.entries(images).map(([name, image]) => [name, canvasOf(image)])) };
 }
 
-function canvasOf({ w, h, px }: Surface): HTMLCanvasElement {
-  const canvas = Object.assign(document.createElement("canvas"), { width: w, height: h });
-  canvas.getContext("2d")!.putImageData(new ImageData(px, w, h), 0, 0);
-  return canvas;
-}
+const canvasOf = ({ w, h, px }: Surface) =>
+  brightened(w, h, (context) => context.putImageData(new ImageData(px, w, h), 0, 0));
 
 /** The wide painting behind the title menu. */
 export async function loadBackdrop(): Promise<WideBgEntry> {

@@ -4,10 +4,11 @@
  */
 import { TICK_MS } from "../../lib/game-tick.ts";
 import { clamp } from "../../lib/numbers.ts";
+import { SCENE } from "../../lib/scene.ts";
 import type { ControlBox } from "./door-finger.ts";
 import { drawLoading, loadingStage } from "./door-loading.ts";
-import { createPen } from "./door-pen.ts";
-import { drawLogo, drawScene, handRect, logoArea, sceneKey } from "./door-scene.ts";
+import { createPen, type DoorPen } from "./door-pen.ts";
+import { drawLogo, drawPopup, drawScene, handRect, logoArea, sceneKey } from "./door-scene.ts";
 import type { Door, DoorView } from "./door-state.ts";
 
 const FADE_MS = 400;
@@ -19,15 +20,6 @@ const contextOf = (canvas: HTMLCanvasElement) => canvas.getContext("2d", { willR
 
 function resize({ canvas }: CanvasRenderingContext2D, { width, height }: DoorView): void {
   if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
-}
-
-/** Runs `draw` in frame coordinates. */
-function inFrame(context: CanvasRenderingContext2D, { s, x, y }: DoorView, draw: () => void): void {
-  context.save();
-  context.setTransform(s, 0, 0, s, x, y);
-  context.imageSmoothingEnabled = Math.abs(s - Math.round(s)) > 0.01;
-  draw();
-  context.restore();
 }
 
 /** Returns a function that returns the layer's canvas, drawn afresh when the key has changed. */
@@ -75,15 +67,32 @@ export function createDoorPainter(canvas: HTMLCanvasElement, door: Door) {
   const context = contextOf(canvas);
   const backdropLayer = createLayer();
   const sceneLayer = createLayer();
+  const frame = contextOf(Object.assign(document.createElement("canvas"), SCENE));
   let drawn = { fullKey: "", partKey: "", hand: null as ControlBox | null };
   let logo: ControlBox | undefined;
+
+  /**
+   * Runs `draw` on a canvas of the frame's own size and scales that as a whole. Scaled one by one, pieces of art would
+   * have seams, and a line of what lies beside them in their sheet.
+   */
+  function inFrame(to: CanvasRenderingContext2D, draw: (pen: DoorPen) => void): void {
+    const { s, x, y } = door.view;
+    frame.clearRect(0, 0, SCENE.width, SCENE.height);
+    draw(createPen(frame, door.art));
+    to.imageSmoothingEnabled = Math.abs(s - Math.round(s)) > 0.01;
+    to.drawImage(frame.canvas, x, y, SCENE.width * s, SCENE.height * s);
+  }
 
   const backdrop = () =>
     backdropLayer(door.view, JSON.stringify([door.view, door.backdrop !== null]), (layer) => drawBackdrop(layer, door));
   const scene = (now: number) =>
-    sceneLayer(door.view, sceneKey(door, now), (layer) =>
-      inFrame(layer, door.view, () => drawScene(createPen(layer, door.art), door, now)),
-    );
+    sceneLayer(door.view, sceneKey(door, now), (layer) => {
+      inFrame(layer, (pen) => drawScene(pen, door, now));
+      if (!door.upload.open) return;
+      layer.fillStyle = "rgba(0, 0, 0, 0.5)";
+      layer.fillRect(0, 0, door.view.width, door.view.height);
+      inFrame(layer, (pen) => drawPopup(pen, door, now));
+    });
 
   function fades(now: number) {
     const since = (start: number) => (door.revealedAt === 0 ? 0 : clamp((now - start) / FADE_MS, 0, 1));
@@ -93,21 +102,24 @@ export function createDoorPainter(canvas: HTMLCanvasElement, door: Door) {
 
   function draw(now: number, logoFrame: number, hand: ControlBox | null): void {
     const { art, view, loading } = door;
-    const pen = createPen(context, art);
     const { front, back } = fades(now);
-    pen.fill({ x: 0, y: 0, w: view.width, h: view.height }, "#000");
+    context.fillStyle = "#000";
+    context.fillRect(0, 0, view.width, view.height);
     if (door.revealedAt === 0) return;
     if (loading) {
       context.globalAlpha = front;
-      inFrame(context, view, () => drawLoading(pen, loadingStage(loading)));
+      inFrame(context, (pen) => drawLoading(pen, loadingStage(loading)));
     } else {
       context.globalAlpha = back;
       context.drawImage(backdrop(), 0, 0);
       context.globalAlpha = front;
-      inFrame(context, view, () => drawLogo(pen, logoFrame));
+      inFrame(context, (pen) => drawLogo(pen, "black", logoFrame));
+      context.globalCompositeOperation = "lighter";
+      inFrame(context, (pen) => drawLogo(pen, "fire", logoFrame));
+      context.globalCompositeOperation = "source-over";
       context.drawImage(scene(now), 0, 0);
     }
-    if (art && hand) inFrame(context, view, () => context.drawImage(art.img.cursor!, hand.x, hand.y));
+    if (art && hand) inFrame(context, (pen) => pen.context.drawImage(art.img.cursor!, hand.x, hand.y));
   }
 
   return {

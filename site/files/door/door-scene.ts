@@ -38,7 +38,7 @@ export const sceneKey = (door: Door, now: number): string =>
     popupDots(door, now),
   ]);
 
-/** Everything but the logo and the hand, which move. */
+/** Everything but the popup over it, and the logo and the hand, which move. */
 export function drawScene(pen: DoorPen, door: Door, now: number): void {
   const line = (colour: "grey" | "white" | "gold", text: string, y: number) =>
     pen.centre("font16", colour, text, CENTRE_X, y);
@@ -66,6 +66,9 @@ export function drawScene(pen: DoorPen, door: Door, now: number): void {
   }
   const hovered = FILES.find(({ role }) => role === door.hover);
   if (hovered) drawTooltip(pen, door, hovered);
+}
+
+export function drawPopup(pen: DoorPen, door: Door, now: number): void {
   drawUploadModal(pen, door.upload.view, { pressed: door.held === "ok", dots: popupDots(door, now) });
 }
 
@@ -119,14 +122,12 @@ function drawTooltip(pen: DoorPen, door: Door, archive: ListedArchive): void {
   }
 }
 
-export function drawLogo(pen: DoorPen, frame: number): void {
-  for (const half of LOGO_HALVES) {
+export function drawLogo(pen: DoorPen, part: "black" | "fire", frame: number): void {
+  for (const half of LOGO_HALVES.filter((name) => name.includes(part))) {
     // The game never shows a half's last frame.
     const shownFrames = Math.max(1, (pen.art?.meta[half].length ?? 0) - 1);
-    pen.context.globalCompositeOperation = half.includes("fire") ? "lighter" : "source-over";
     pen.cel(half, frame % shownFrames, CENTRE_X, LOGO_Y);
   }
-  pen.context.globalCompositeOperation = "source-over";
 }
 
 /** The box around every frame of the logo. */

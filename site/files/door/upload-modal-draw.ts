@@ -16,8 +16,6 @@ interface TextBox {
   readonly bottom?: number;
 }
 
-/** Wide and high windows show more than the frame. */
-const BACKGROUND = { x: -4000, y: -4000, w: 8800, h: 8600 };
 const POPUP = { x: 230, y: 202, w: 340, h: 224, anchorY: 426 };
 const OK = { x: 336, y: 382, w: 128, h: 35, anchorY: 416, labelY: 391 };
 const TITLE: TextBox = { font: "font30", colour: "white", top: 220, inset: 0, step: 23 };
@@ -33,7 +31,6 @@ export function drawUploadModal(
   { pressed, dots }: { readonly pressed: boolean; readonly dots: number },
 ): void {
   if (!view) return;
-  pen.fill(BACKGROUND, "rgba(0, 0, 0, 0.5)");
   if (!pen.art) pen.plainBox(POPUP);
   for (const [index, [stripX]] of pen.art?.meta.popup.entries() ?? [])
     pen.cel("popup", index, POPUP.x + stripX, POPUP.anchorY);

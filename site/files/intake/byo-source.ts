@@ -28,38 +28,43 @@ const isCancelled = (error: unknown) => errorName(error) === "AbortError";
 /** Android's chooser greys out every file of a type that it doesn't know. */
 const acceptedFiles = () => (/android/i.test(navigator.userAgent) ? "" : EXTENSIONS.join());
 
-export async function pickFiles(options: PickOptions = {}): Promise<PickedFiles> {
+let pickerIsOpen = false;
+
+/** Resolves with undefined where the browser has no such picker or refuses it, with null when the player cancels. */
+async function handlesFrom<T>(pick: () => Promise<T> | undefined): Promise<T | null | undefined> {
+  // The second click of a double click.
+  if (pickerIsOpen) return null;
+  pickerIsOpen = true;
   try {
-    const chosen = await window.showOpenFilePicker?.({
-      multiple: true,
-      types: [{ description: "Quorvath archives", accept: { [OCTET_STREAM]: EXTENSIONS } }],
-    });
-    if (chosen) {
-      const archives = await Promise.all(chosen.filter(isArchive).map((handle) => handle.getFile()));
-      return joinPicked({ handles: chosen.filter(isPlain) }, await unpackPicked(archives, options.step));
-    }
+    return await pick();
   } catch (error) {
-    if (isCancelled(error)) return NOTHING_PICKED;
+    return isCancelled(error) ? null : undefined;
+  } finally {
+    pickerIsOpen = false;
   }
-  const chosen = await chooseFiles({ accept: acceptedFiles() });
+}
+
+export async function pickFiles(options: PickOptions = {}): Promise<PickedFiles> {
+  const types = [{ description: "Quorvath archives", accept: { [OCTET_STREAM]: EXTENSIONS } }];
+  const handles = await handlesFrom(() => window.showOpenFilePicker?.({ multiple: true, types }));
+  if (handles) {
+    const archives = await Promise.all(handles.filter(isArchive).map((handle) => handle.getFile()));
+    return joinPicked({ handles: handles.filter(isPlain) }, await unpackPicked(archives, options.step));
+  }
+  const chosen = handles === null ? null : await chooseFiles({ accept: acceptedFiles() });
   if (!chosen) return NOTHING_PICKED;
   const unpacked = await unpackPicked(chosen.filter(isArchive), options.step);
   return joinPicked(unpacked, await keepFiles(chosen.filter(isWanted), options));
 }
 
 export async function pickFolder(options: PickOptions = {}): Promise<PickedFiles> {
-  let folder: FileSystemDirectoryHandle | undefined;
-  try {
-    folder = await window.showDirectoryPicker?.();
-  } catch (error) {
-    if (isCancelled(error)) return NOTHING_PICKED;
+  const folder = await handlesFrom(() => window.showDirectoryPicker?.());
+  if (folder) {
+    options.step?.({ kind: "reading" });
+    return joinPicked({ handles: await walkFolder(folder) });
   }
-  if (!folder) {
-    const chosen = await chooseFiles({ webkitdirectory: true });
-    return chosen ? keepFiles(chosen.filter(isWanted), options) : NOTHING_PICKED;
-  }
-  options.step?.({ kind: "reading" });
-  return joinPicked({ handles: await walkFolder(folder) });
+  const chosen = folder === null ? null : await chooseFiles({ webkitdirectory: true });
+  return chosen ? keepFiles(chosen.filter(isWanted), options) : NOTHING_PICKED;
 }
 
 /** Takes no zip or 7z file, and makes no copies. */

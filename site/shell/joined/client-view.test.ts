@@ -9,6 +9,7 @@ import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
 import { newHero } from "../state/slices/game-state.ts";
+import { fakePage } from "../testing/fake-shell.ts";
 import { ensureTerrain } from "../world/terrain.ts";
 import { releaseLocalRealm } from "./connection/release.ts";
 import { createClientViews } from "./joined-view.ts";
@@ -19,13 +20,7 @@ import { syncRealmScene } from "./scene-sync.ts";
 function connected(exports: Partial<EngineExports> = {}) {
   const fake = fakeEngine(exports);
   const log: string[] = [];
-  const page = {
-    entry: { search: "?play=1" },
-    automated: true,
-    storage: null,
-    now: () => 0,
-    engineModule: () => fake.module,
-  };
+  const page = fakePage({ entry: { search: "?play=1" }, engineModule: () => fake.module });
   const links = {
     ...{ redraw() {}, clientViews: () => views },
     exitToCharacters: async () => void log.push("exit"),

@@ -4,6 +4,7 @@ import { engineWithSampleGame } from "../../../engine/testing/engine.ts";
 import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { NPC_SPEECH_MODE } from "../../npc/npc-speech-setting.ts";
 import { createShell } from "../state/shell.ts";
+import { fakePage } from "../testing/fake-shell.ts";
 import { ensureGameMenu } from "./game-menu.ts";
 
 const SIZE = [800, 600] as const;
@@ -11,14 +12,11 @@ const { module } = await engineWithSampleGame();
 
 test("the sound options reach their settings, and the next visit finds them", () => {
   const stored = new Map<string, string>();
-  const page = {
-    entry: { search: "" },
-    automated: true,
+  const page = fakePage({
     storage: { getItem: (key: string) => stored.get(key) ?? null, setItem: stored.set.bind(stored) },
     document: canvasDocument,
-    now: () => 0,
     engineModule: () => module,
-  };
+  });
   const visit = () => createShell(page as never, { redraw() {} } as never);
   const menu = ensureGameMenu(visit())!;
   const point = (name: string) => menu.targets(...SIZE)[name]!;

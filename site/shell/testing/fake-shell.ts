@@ -18,19 +18,25 @@ function ownLocks(): Pick<LockManager, "request"> {
   } as Pick<LockManager, "request">;
 }
 
+/** A page that draws nothing. What the browser would keep for it is its own. */
+export const fakePage = (parts: object) => ({
+  entry: { search: "" },
+  automated: true,
+  navigator: { locks: ownLocks() },
+  storage: null,
+  database: null,
+  document: { body: {} },
+  now: () => 0,
+  ...parts,
+});
+
 export function playing(exports: Partial<EngineExports> = {}, width = 800) {
   const fake = fakeEngine({ q9_session_create() {}, q9_session_snapshot: () => 0n, ...exports });
-  const page = {
+  const page = fakePage({
     entry: { search: "?play=1" },
-    automated: true,
-    navigator: { locks: ownLocks() },
-    storage: null,
-    database: null,
     canvas: { width, height: 600, focus() {}, setPointerCapture() {} },
-    document: { body: {} },
-    now: () => 0,
     engineModule: () => fake.module,
-  };
+  });
   const shell: Shell = createShell(page as never, { redraw() {}, clientViews: () => views } as never);
   const views = createClientViews(shell);
   const session = sessionAdapter(shell)!;
