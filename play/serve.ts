@@ -15,18 +15,28 @@ import { startServer } from "./server.ts";
 import { root } from "./source-files.ts";
 import { rebuildOnChange, sourceState } from "./watch.ts";
 
-const { values } = parseArgs({
-  options: {
-    port: { type: "string", default: "8080" },
-    // Only this machine by default; 0.0.0.0 opens the server to the network.
-    host: { type: "string", default: "127.0.0.1" },
-    watch: { type: "boolean" },
-    // Runs the online service also when the server is open to the network, or `own/` has a server list.
-    service: { type: "boolean", default: false },
-    // Serves no game archives: the visitor gives them.
-    "front-door": { type: "boolean" },
-  },
-});
+const OPTIONS = {
+  port: { type: "string", default: "8080" },
+  // Only this machine by default; 0.0.0.0 opens the server to the network.
+  host: { type: "string", default: "127.0.0.1" },
+  watch: { type: "boolean" },
+  // Runs the online service also when the server is open to the network, or `own/` has a server list.
+  service: { type: "boolean", default: false },
+  // Serves no game archives: the visitor gives them.
+  "front-door": { type: "boolean" },
+} as const;
+
+function givenOptions() {
+  try {
+    return parseArgs({ options: OPTIONS }).values;
+  } catch (error) {
+    const names = Object.keys(OPTIONS).map((name) => `--${name}`);
+    console.error(`${(error as Error).message}\nThe options are ${names.join(", ")}.`);
+    process.exit(1);
+  }
+}
+
+const values = givenOptions();
 
 // The player's own files override those that come with the project.
 const own = join(root, "own");

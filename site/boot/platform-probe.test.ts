@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { canvasDocument, contextOf, testCanvas } from "../lib/testing/canvas.ts";
 import {
   describeBrowser,
   MEMORY64_PROBE_BYTES,
@@ -32,10 +33,11 @@ test("browsers are named by their own tokens before those they share", () => {
 test("the probe asks for both features and survives a platform without them", () => {
   const asked: unknown[] = [];
   const WebAssembly = { validate: (bytes: unknown) => asked.push(bytes) === 1 };
-  const scope = { crossOriginIsolated: true, isSecureContext: true, WebAssembly };
+  const scope = { crossOriginIsolated: true, isSecureContext: true, WebAssembly, document: canvasDocument };
   assert.deepEqual(probeCapabilities(scope), {
     crossOriginIsolated: true,
     memory64: true,
+    canvasReads: true,
     secureContext: true,
     supported: true,
   });
@@ -45,6 +47,23 @@ test("the probe asks for both features and survives a platform without them", ()
   for (const wasm of [undefined, {}, broken, { validate: () => 1 }]) {
     assert.equal(probeCapabilities({ ...scope, WebAssembly: wasm }).supported, false);
   }
+  for (const [change, canvasReads] of [
+    [1, true],
+    [100, false],
+  ] as const) {
+    const createElement = () => {
+      const canvas = testCanvas(16, 16);
+      const context = contextOf(canvas);
+      const read = context.getImageData.bind(context);
+      context.getImageData = (...area: [number, number, number, number]) => {
+        const image = read(...area);
+        image.data[5]! += change;
+        return image;
+      };
+      return canvas;
+    };
+    assert.equal(probeCapabilities({ document: { createElement } }).canvasReads, canvasReads);
+  }
   assert.equal(probeCapabilities({}).secureContext, false);
 });
 
@@ -53,10 +72,18 @@ test("the message says whether the browser or the host is at fault", () => {
     crossOriginIsolated,
     memory64,
     secureContext,
+    canvasReads: false,
     supported: false,
   });
   const isolation = "cross-origin isolation (COOP/COEP)";
   const cases = [
+    [
+      caps(true, true),
+      DESKTOP,
+      "settings",
+      "Chrome hides from this page what it draws, so the game cannot start.",
+      "the pixels of the canvas",
+    ],
     [
       caps(false, true, false),
       DESKTOP,

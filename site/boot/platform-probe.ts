@@ -3,10 +3,14 @@
  * tested, never browser names: those only pick the advice.
  */
 
+import { type CanvasSource, createCanvas, READ_BACK } from "../drawing/frame-canvas.ts";
+
 export interface Capabilities {
   /** The engine's threads share memory, which a browser allows to isolated pages only. */
   readonly crossOriginIsolated: boolean;
   readonly memory64: boolean;
+  /** The page gets back the pixels that it has drawn. */
+  readonly canvasReads: boolean;
   /** Not required in itself, but explains why isolation is missing. */
   readonly secureContext: boolean;
   readonly supported: boolean;
@@ -16,7 +20,7 @@ export interface UnsupportedMessage {
   readonly browser: string;
   readonly missing: readonly string[];
   /** Whose fault it is: a capable browser must not be told that it can't run the game. */
-  readonly cause: "host" | "browser";
+  readonly cause: "host" | "browser" | "settings";
   readonly supportedBrowsers: string;
   readonly summary: string;
   readonly advice: string;
@@ -37,16 +41,19 @@ interface GlobalFacts {
   readonly crossOriginIsolated?: boolean;
   readonly isSecureContext?: boolean;
   readonly WebAssembly?: unknown;
+  readonly document?: CanvasSource;
 }
 
 export function probeCapabilities(scope: GlobalFacts = globalThis): Capabilities {
   const crossOriginIsolated = scope.crossOriginIsolated === true;
   const memory64 = probeMemory64(scope.WebAssembly);
+  const canvasReads = probeCanvas(scope.document);
   return {
     crossOriginIsolated,
     memory64,
+    canvasReads,
     secureContext: scope.isSecureContext === true,
-    supported: crossOriginIsolated && memory64,
+    supported: crossOriginIsolated && memory64 && canvasReads,
   };
 }
 
@@ -57,6 +64,21 @@ function probeMemory64(wasm: unknown): boolean {
   } catch {
     return false;
   }
+}
+
+const PROBE = { size: 16, colour: [42, 111, 176, 255] };
+/** Some browsers change a few pixels a little, which nobody sees. */
+const MOST_NOISE = 8;
+
+/** A protection against fingerprinting may answer with random pixels, which the game would draw as coloured stripes. */
+function probeCanvas(source: CanvasSource | undefined): boolean {
+  const { size, colour } = PROBE;
+  const context = source && createCanvas(source, size, size, READ_BACK).context;
+  if (!context) return false;
+  context.fillStyle = `rgb(${colour.slice(0, 3).join()})`;
+  context.fillRect(0, 0, size, size);
+  const { data } = context.getImageData(0, 0, size, size);
+  return data.every((value, i) => Math.abs(value - colour[i % 4]!) <= MOST_NOISE);
 }
 
 /** In this order: every browser on iOS also looks like Safari, and most others like Chrome. */
@@ -82,9 +104,19 @@ const isAndroidWebView = (ua = ""): boolean =>
 
 export function unsupportedMessage(caps: Capabilities, ua: string = navigator.userAgent): UnsupportedMessage {
   const browser = describeBrowser(ua);
+  if (caps.memory64 && caps.crossOriginIsolated && !caps.canvasReads) return settingsMessage(browser);
   return caps.memory64 && !caps.crossOriginIsolated
     ? hostMessage(caps, ua, browser)
     : browserMessage(caps, ua, browser);
+}
+
+function settingsMessage(browser: string): UnsupportedMessage {
+  const missing = ["the pixels of the canvas"];
+  const summary = `${browser} hides from this page what it draws, so the game cannot start.`;
+  const advice =
+    "A protection against fingerprinting does that (in Firefox, privacy.resistFingerprinting). Allow this site to use " +
+    "canvas data, with the picture icon beside the address, and reload.";
+  return { browser, missing, cause: "settings", supportedBrowsers: "", summary, advice, text: `${summary} ${advice}` };
 }
 
 const ISOLATION = "cross-origin isolation (COOP/COEP)";

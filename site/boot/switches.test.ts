@@ -18,7 +18,7 @@ test("switches are read from the query, and have defaults", () => {
 });
 
 test("an unsupported browser is simulated by removing features", () => {
-  const real = { crossOriginIsolated: true, memory64: true, secureContext: true, supported: true };
+  const real = { crossOriginIsolated: true, memory64: true, canvasReads: true, secureContext: true, supported: true };
   const cases = [
     ["1", false, false, true],
     ["memory64", true, false, true],
@@ -28,6 +28,6 @@ test("an unsupported browser is simulated by removing features", () => {
   ] as const;
   for (const [tokens, crossOriginIsolated, memory64, secureContext] of cases) {
     const acted = withoutFeatures(real, tokens);
-    assert.deepEqual(acted, { crossOriginIsolated, memory64, secureContext, supported: false }, tokens);
+    assert.deepEqual(acted, { ...real, crossOriginIsolated, memory64, secureContext, supported: false }, tokens);
   }
 });

@@ -24,6 +24,7 @@ export function withoutFeatures(detected: Capabilities, unsupported: string): Ca
   return {
     crossOriginIsolated: detected.crossOriginIsolated && !lacks("isolated", "insecure"),
     memory64: detected.memory64 && !lacks("memory64"),
+    canvasReads: detected.canvasReads,
     secureContext: detected.secureContext && !lacks("insecure"),
     supported: false,
   };

@@ -77,7 +77,14 @@ test("at 800 × 600 too, rows that the painting doesn't reach are filled with it
   const [scene, out] = [testCanvas(800, 600), testCanvas(800, 600)];
   drawBg(contextOf(scene), "short.dc6", filled(800, 600, GREEN));
   present(contextOf(out), scene, { scale: 1, ox: 0, oy: 0 }, "short.dc6");
-  assert.deepEqual([pixelAt(out, 400, 0), pixelAt(out, 400, 599)], [BLUE, BLUE]);
+  const shown = () => [0, 300, 599].map((y) => pixelAt(out, 400, y));
+  assert.deepEqual(shown(), [BLUE, BLUE, BLUE]);
+
+  const shade = contextOf(scene);
+  shade.fillStyle = "rgba(0, 0, 0, 0.5)";
+  shade.fillRect(0, 0, 800, 600);
+  present(contextOf(out), scene, { scale: 1, ox: 0, oy: 0 }, "short.dc6");
+  assert.deepEqual(new Set(shown().map(String)).size, 1, "a question darkens them like the rest");
 });
 
 test("a painting that the network has dropped is asked for again, and the others don't wait for it", async (t) => {

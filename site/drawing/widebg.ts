@@ -132,13 +132,27 @@ async function fetchPaintings(onFailure: () => void): Promise<void> {
   }
 }
 
+function drawPainting(context: CanvasRenderingContext2D, entry: WideBgEntry, { scale, ox, oy }: SceneView): void {
+  const { width, height } = context.canvas;
+  const [kx, ky] = [scale / entry.s, scale / (entry.sy ?? entry.s)];
+  const { img, w, h } = entry;
+  const [left, top, wide, high] = [ox - entry.ox * kx, oy - entry.oy * ky, w * kx, h * ky];
+  const small = (gap: number) => gap > 0 && gap <= WIDEST_REPEAT;
+  const below = height - top - high;
+  const beside = width - left - wide;
+  if (small(top)) context.drawImage(img, 0, 0, w, 1, left, 0, wide, top + 1);
+  if (small(below)) context.drawImage(img, 0, h - 1, w, 1, left, top + high - 1, wide, below + 1);
+  if (small(left)) context.drawImage(img, 0, 0, 1, h, 0, top, left + 1, high);
+  if (small(beside)) context.drawImage(img, w - 1, 0, 1, h, left + wide - 1, top, beside + 1, high);
+  context.drawImage(img, left, top, wide, high);
+}
+
 /** The part of the painting that lies inside the frame, at the frame's size. */
 function prepare(entry: WideBgEntry): Prepared {
   let ready = prepared.get(entry);
   if (!ready) {
     const { canvas, context } = canvas2d(SCENE.width, SCENE.height);
-    const sy = entry.sy ?? entry.s;
-    context.drawImage(entry.img, -entry.ox / entry.s, -entry.oy / sy, entry.w / entry.s, entry.h / sy);
+    drawPainting(context, entry, { scale: 1, ox: 0, oy: 0 });
     const { data } = context.getImageData(0, 0, SCENE.width, SCENE.height);
     ready = { canvas, words: new Uint32Array(data.buffer) };
     prepared.set(entry, ready);
@@ -173,8 +187,8 @@ function overlayOf(entry: WideBgEntry, scene: HTMLCanvasElement): HTMLCanvasElem
   return layer;
 }
 
-function backdropOf(entry: WideBgEntry, width: number, height: number, { scale, ox, oy }: SceneView) {
-  const key = [width, height, ox, oy, scale].join();
+function backdropOf(entry: WideBgEntry, width: number, height: number, view: SceneView) {
+  const key = [width, height, view.ox, view.oy, view.scale].join();
   const known = backdrops.get(entry);
   if (known?.key === key) return known.canvas;
   const canvas = known?.canvas ?? canvas2d(width, height).canvas;
@@ -182,17 +196,7 @@ function backdropOf(entry: WideBgEntry, width: number, height: number, { scale, 
   canvas.height = height;
   const context = canvas.getContext("2d") as CanvasRenderingContext2D;
   context.imageSmoothingQuality = "high";
-  const [kx, ky] = [scale / entry.s, scale / (entry.sy ?? entry.s)];
-  const { img, w, h } = entry;
-  const [left, top, wide, high] = [ox - entry.ox * kx, oy - entry.oy * ky, w * kx, h * ky];
-  const small = (gap: number) => gap > 0 && gap <= WIDEST_REPEAT;
-  const below = height - top - high;
-  const beside = width - left - wide;
-  if (small(top)) context.drawImage(img, 0, 0, w, 1, left, 0, wide, top + 1);
-  if (small(below)) context.drawImage(img, 0, h - 1, w, 1, left, top + high - 1, wide, below + 1);
-  if (small(left)) context.drawImage(img, 0, 0, 1, h, 0, top, left + 1, high);
-  if (small(beside)) context.drawImage(img, w - 1, 0, 1, h, left + wide - 1, top, beside + 1, high);
-  context.drawImage(img, left, top, wide, high);
+  drawPainting(context, entry, view);
   backdrops.set(entry, { canvas, key });
   return canvas;
 }

@@ -54,10 +54,13 @@ export function drawScene(pen: DoorPen, door: Door, now: number): void {
 
   const { text, colour } = statusLine(door, now);
   const rows = statusRows(door, text);
-  const rowTops = rows.length === 1 ? [386] : [380, 395];
-  for (const [i, row] of rows.entries()) pen.centre("font16", colour, row, CENTRE_X, rowTops[i]!);
   const again = link(door, now);
+  // Without pickers of its own for the page, a browser asks whether to "upload" the folder.
+  const explained = rows.length === 1 && !again && !door.hosted && !window.showDirectoryPicker;
+  const rowTops = rows.length === 1 && !explained ? [386] : [380, 395];
+  for (const [i, row] of rows.entries()) pen.centre("font16", colour, row, CENTRE_X, rowTops[i]!);
   if (again) line(door.hover === "again" ? "white" : "gold", again.label, again.y);
+  if (explained) line("grey", 'The browser says "upload", but your files stay here.', rowTops[1]!);
 
   for (const button of buttons(door)) {
     const locked = button.key === "enter" && !isReady(door);

@@ -193,6 +193,8 @@ test("the mini map's cells reach as far as its markers, at every size", () => {
     const { clip, viewport, origin } = automapView(engine, w, h, w / 2, mini);
     assert.ok(clip.right >= viewport.right && clip.bottom >= viewport.bottom && clip.top <= viewport.top, `${w}`);
     assert.ok(automapMarkerInViewport(origin, clip), `the hero at ${w}`);
+    const centreOff = { ...mini, center: "no" } as const;
+    assert.deepEqual(automapView(engine, w, h, w / 2, centreOff).origin, origin);
   }
 });
 

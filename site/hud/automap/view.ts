@@ -27,7 +27,7 @@ export interface MapView {
 const MODE = Object.freeze({ full: 0, mini: 1, fullUnfaded: 2 });
 
 /** `mode` and `selector284` may also have the engine's other numbers, which no setting of the page gives. */
-interface Placement extends Pick<AutomapSettings, "left" | "center"> {
+interface Placement extends Pick<AutomapSettings, "left"> {
   readonly mode: AutomapSettings["mode"] | number;
   /** 2 moves a map on the left up to the canvas's top. */
   readonly selector284?: number;
@@ -92,8 +92,8 @@ export function automapView(engine: Engine, width: number, height: number, heroX
   const query = { width, height, mode, onLeft, selector: how.selector284 ?? 0 };
   const { left, top, right, bottom } = readLayout(engine, query, false);
   const viewport = { left, top, right, bottom };
-  const { scrollX, scrollY } =
-    mini && how.center === "yes" ? readLayout(engine, query, true) : { scrollX: 0, scrollY: 0 };
+  // Unscrolled, the mini map would lie in the middle of the canvas, outside its own clip.
+  const { scrollX, scrollY } = mini ? readLayout(engine, query, true) : { scrollX: 0, scrollY: 0 };
   return {
     origin: { x: Math.round(heroX) - scrollX, y: Math.round(height / 2 + UNIT_CENTRE_Y) - scrollY },
     zoom: mini ? 0.5 : 1,

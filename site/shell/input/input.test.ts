@@ -111,6 +111,7 @@ test("keys queue commands only through a bound function, and only in a game", ()
   key(shell, "Digit2", { shiftKey: true });
   shell.screen = SCREEN.SKAR_LOBBY;
   key(shell, "Digit1");
+  assert.equal(key(shell, "Quote", { key: "'" }), true, "Firefox would open its search bar");
   assert.deepEqual(prevented, [true, true, true, false, true]);
   assert.deepEqual(shell.input.commands.drain(), [
     { type: COMMAND.SKILL, slot: 3 },

@@ -39,7 +39,6 @@ const KEY_OWNERS: readonly KeyOwner[] = [
   escapeKey,
   npcEnterKey,
   commandQueueKey,
-  quickFindKey,
 ];
 
 /** With these, Firefox opens a search bar that takes the keyboard from the game. */
@@ -91,10 +90,6 @@ function commandQueueKey({ input }: Shell, { code, repeat }: KeyPress): KeyResul
   return usedIf(input.commands.key(code, true, repeat));
 }
 
-function quickFindKey(_shell: Shell, { typed }: KeyPress): KeyResult {
-  return usedIf(QUICK_FIND_KEYS.includes(typed));
-}
-
 const offer = (shell: Shell, press: KeyPress): void => onPurpose(shell, () => offerToOwners(shell, press));
 
 function offerToOwners(shell: Shell, press: KeyPress): void {
@@ -126,6 +121,7 @@ export function keyDown(shell: Shell, event: KeyboardEvent): void {
     action: shell.screen === SCREEN.GAME ? configuredActionForKey(shell, code) : null,
     event,
   };
+  if (QUICK_FIND_KEYS.includes(press.typed)) event.preventDefault();
   offer(shell, press);
 }
 

@@ -3,6 +3,7 @@ import { canvasPoint } from "../../input/canvas-point.ts";
 import { createControlBindEngine } from "../../panels/controls/control-bind-engine.ts";
 import { setControlBindEngine } from "../../panels/controls/control-bindings.ts";
 import type { PointerInput } from "../state/owners.ts";
+import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import { captureLost, focusLost, pageHidden, pointerCancelled } from "./cancel.ts";
 import { keyDown, keyUp } from "./keyboard.ts";
@@ -24,6 +25,23 @@ function changeButton(shell: Shell, change: PointerInput): void {
   releasedAnywhere(shell, change);
 }
 
+/** Ctrl is held to run and W swaps weapons, but together they close the tab, and only the browser's question can stop it. */
+function askBeforeClosing(shell: Shell): void {
+  let ctrlIsDown = false;
+  const note = (event: KeyboardEvent) => {
+    ctrlIsDown = event.ctrlKey;
+  };
+  window.addEventListener("keydown", note);
+  window.addEventListener("keyup", note);
+  window.addEventListener("blur", () => {
+    ctrlIsDown = false;
+  });
+  window.addEventListener("beforeunload", (event) => {
+    const reloadsItself = shell.connection.engineDeadSeen;
+    if (ctrlIsDown && shell.screen === SCREEN.GAME && !reloadsItself) event.preventDefault();
+  });
+}
+
 export function listenToKeys(shell: Shell): void {
   const { document } = shell.page;
   setControlBindEngine(
@@ -35,6 +53,7 @@ export function listenToKeys(shell: Shell): void {
   window.addEventListener("keydown", (event) => keyDown(shell, event));
   window.addEventListener("keyup", (event) => keyUp(shell, event));
   window.addEventListener("blur", () => focusLost(shell));
+  askBeforeClosing(shell);
   document.addEventListener("visibilitychange", () => {
     if (document.visibilityState !== "visible") pageHidden(shell);
   });

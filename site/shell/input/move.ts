@@ -51,5 +51,7 @@ export function pointerLeft(shell: Shell, event: PointerEvent): void {
 }
 
 export function wheelTurned(shell: Shell, event: WheelEvent): void {
-  if (WHEEL_OWNERS.some((owner) => owner(shell, event))) event.preventDefault();
+  // Alt shows what lies on the ground, and with the wheel it is Firefox's "back".
+  event.preventDefault();
+  WHEEL_OWNERS.some((owner) => owner(shell, event));
 }
