@@ -22,6 +22,9 @@ function resize({ canvas }: CanvasRenderingContext2D, { width, height }: DoorVie
   if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
 }
 
+const onCanvas = ({ s, x, y }: DoorView, box: ControlBox) =>
+  [x + box.x * s, y + box.y * s, box.w * s, box.h * s] as const;
+
 /** Returns a function that returns the layer's canvas, drawn afresh when the key has changed. */
 function createLayer() {
   const context = contextOf(document.createElement("canvas"));
@@ -76,11 +79,11 @@ export function createDoorPainter(canvas: HTMLCanvasElement, door: Door) {
    * have seams, and a line of what lies beside them in their sheet.
    */
   function inFrame(to: CanvasRenderingContext2D, draw: (pen: DoorPen) => void): void {
-    const { s, x, y } = door.view;
+    const { s } = door.view;
     frame.clearRect(0, 0, SCENE.width, SCENE.height);
     draw(createPen(frame, door.art));
     to.imageSmoothingEnabled = Math.abs(s - Math.round(s)) > 0.01;
-    to.drawImage(frame.canvas, x, y, SCENE.width * s, SCENE.height * s);
+    to.drawImage(frame.canvas, ...onCanvas(door.view, { x: 0, y: 0, w: SCENE.width, h: SCENE.height }));
   }
 
   const backdrop = () =>
@@ -119,7 +122,8 @@ export function createDoorPainter(canvas: HTMLCanvasElement, door: Door) {
       context.globalCompositeOperation = "source-over";
       context.drawImage(scene(now), 0, 0);
     }
-    if (art && hand) inFrame(context, (pen) => pen.context.drawImage(art.img.cursor!, hand.x, hand.y));
+    // Beside the frame too.
+    if (art && hand) context.drawImage(art.img.cursor!, ...onCanvas(view, hand));
   }
 
   return {
