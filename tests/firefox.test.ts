@@ -15,6 +15,7 @@ const archives = readdirSync(retail).filter((name) => name.endsWith(".mpq"));
 
 test("a visitor with Firefox gives his files, plays, and is let in again after a reload", async () => {
   const { page } = await openDoor(browser);
+  await page.waitForFunction(() => window.__q9Door);
   // Firefox sends no event when he refuses to "upload" the folder, and none comes from a chooser that nobody answers.
   await Promise.all([page.waitForEvent("filechooser"), clickWindow(page, 400, ROW.folder)]);
   assert.equal(await choose(page, ...archives.map((name) => join(retail, name))), "All files found.");
