@@ -54,6 +54,7 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
     decoded.add(request.file);
     const { buffer, path } = await unlessAborted(screenVisit, files.load(request.file));
     request.path = path;
+    if (table === undefined) await source.fetched?.([SOUND_TABLE]);
     table ??= latin1(source.read(SOUND_TABLE));
     const row = soundRowByFile(table, request.file);
     const node = context.createGain();

@@ -91,7 +91,8 @@ export function createUiClickSoundPlayer({
 
   const prepare = () => {
     preparation ??= load(UI_BUTTON_CLICK.path).then(
-      ({ buffer }) => {
+      async ({ buffer }) => {
+        await source.fetched?.([SOUND_TABLE]);
         decoded = true;
         return buffer;
       },

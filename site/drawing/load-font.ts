@@ -10,6 +10,11 @@ import { readDc6 } from "./read-dc6.ts";
 export const fontPath = (name: string): string =>
   name.includes("\\") ? name : `data\\local\\font\\latin\\${name}.dc6`;
 
+const tableOf = (sheet: string): string => sheet.replace(/dc6$/, "tbl");
+
+/** All that `loadFont` reads. */
+export const fontFiles = (name: string): readonly string[] => [fontPath(name), tableOf(fontPath(name))];
+
 /** `colour` is the text colour that the palette was shifted to, for the draw log. */
 export function loadFont(
   read: ReadAsset,
@@ -22,7 +27,7 @@ export function loadFont(
   const path = fontPath(name);
   return createFont({
     dc6: readDc6(read, path),
-    tbl: decodeFontTbl(read(path.replace(/dc6$/, "tbl"))),
+    tbl: decodeFontTbl(read(tableOf(path))),
     palette,
     documentObject,
     path,

@@ -3,6 +3,7 @@
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import { fnv1a } from "../drawing/drawlist.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
+import { fontFiles } from "../drawing/load-font.ts";
 import { present } from "../drawing/widebg.ts";
 import { textColourPalette } from "../formats/pl2.ts";
 import { type Box, inBox, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
@@ -15,6 +16,14 @@ const ASSETS = {
   font: "data\\local\\font\\latin\\fontformal10.dc6",
   exitButton: "data\\global\\ui\\FrontEnd\\MediumButtonBlank.dc6",
 } as const;
+
+/** What the title doesn't have. */
+export const CREDITS_FILES: readonly string[] = [
+  ASSETS.background,
+  ASSETS.text,
+  ASSETS.exitButton,
+  ...fontFiles(ASSETS.font),
+];
 
 const EXIT = { x: 33, y: 543, labelRise: 9 } as const;
 const COLOURS = { red: 1, gold: 4 } as const;

@@ -1,6 +1,6 @@
 /**
  * An animation of the creation screen. There are some forty, so each is read, and each frame painted, on first use. One
- * that can't be read has no frames.
+ * that can't be read, or hasn't come yet, has no frames.
  */
 import { recordDc6 } from "../../drawing/drawlist.ts";
 import { frameCanvas } from "../../drawing/frame-canvas.ts";
@@ -17,10 +17,16 @@ export interface Animation {
   draw(index: number, anchor: readonly [x: number, y: number], additive?: boolean): void;
 }
 
-export function animation(art: SceneArt, path: string): Animation {
+export interface AnimationArt extends SceneArt {
+  /** By default, every file has come. */
+  hasCome?(path: string): boolean;
+}
+
+export function animation(art: AnimationArt, path: string): Animation {
   const kit = sceneKit(art);
   const canvases: HTMLCanvasElement[] = [];
-  const frames = onFirstUse((): readonly Dc6Frame[] => orNull(() => readDc6(art.read, path).frames) ?? []);
+  const read = onFirstUse((): readonly Dc6Frame[] => orNull(() => readDc6(art.read, path).frames) ?? []);
+  const frames = () => (art.hasCome?.(path) === false ? [] : read());
   return {
     get count() {
       return frames().length;

@@ -2,10 +2,10 @@
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { inBox, type Point } from "../../lib/scene.ts";
 import { drawCelAt, type SceneKit } from "../scene-kit.ts";
-import { FOLDER } from "./classes.ts";
+import { CREATE_ASSETS } from "./classes.ts";
 
 const CHARACTER_CREATE_CHECKBOXES = Object.freeze({
-  art: `${FOLDER}clickbox.dc6`,
+  art: CREATE_ASSETS.checkbox,
   entries: [
     { key: "expansion", x: 319, y: 525, initial: true, labelIndex: 11077, label: "Expansion Character" },
     { key: "hardcore", x: 319, y: 545, initial: false, labelIndex: 5126, label: "Hardcore" },

@@ -4,6 +4,7 @@ import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "
 import { frontEndTicks } from "../front-end-clock.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { pointedAt, type SceneArt } from "../scene-kit.ts";
+import type { AnimationArt } from "./animation.ts";
 import type { CheckboxStates } from "./charcreate-checkboxes.ts";
 import { isRetailEditBoxCharacter } from "./charcreate-name.ts";
 import { CLASSES } from "./classes.ts";
@@ -20,7 +21,7 @@ export interface NewCharacter {
 }
 
 /** The page gives every option. Without `string` all texts are the built-in ones, and without `realm` it is offline. */
-export interface CharacterCreateOptions extends SceneArt, Partial<Omit<PainterOptions, keyof SceneArt>> {
+export interface CharacterCreateOptions extends AnimationArt, Partial<Omit<PainterOptions, keyof SceneArt>> {
   onCreate(character: NewCharacter): void;
   onCancel(): void;
   onSound(sound: { readonly key: string; readonly trigger: "select" | "deselect" }): void;

@@ -1,5 +1,6 @@
 /** The seven heroes of the creation screen: where each stands, and the files and timing of its animations. */
 import { FIXED_PALETTES } from "../../drawing/act-art.ts";
+import { pl2PathOf } from "../../drawing/act-palette.ts";
 
 export const FOLDER = "data\\global\\ui\\FrontEnd\\";
 
@@ -8,6 +9,11 @@ export const CREATE_ASSETS = Object.freeze({
   textBox: `${FOLDER}textbox.dc6`,
   button: `${FOLDER}MediumSelButtonBlank.dc6`,
   palette: FIXED_PALETTES.fechar,
+  blends: pl2PathOf(FIXED_PALETTES.fechar),
+  checkbox: `${FOLDER}clickbox.dc6`,
+  popupButton: `${FOLDER}OkCancelButtonBlank.dc6`,
+  confirmation: `${FOLDER}PopUpOKCancel.dc6`,
+  notice: `${FOLDER}PopUpOK2.dc6`,
   campfire: `${FOLDER}fire.DC6`,
 });
 
@@ -76,8 +82,13 @@ export const SELECT_OVERLAYS: Readonly<Record<string, Overlays>> = {
 export const heroArtPath = ({ key, code }: HeroClass, suffix: string): string =>
   `${FOLDER}${key}\\${code}${suffix}.DC6`;
 
-/** The files worth fetching before the screen opens. */
-export const CREATE_FILES: readonly string[] = [
-  ...Object.values(CREATE_ASSETS),
-  ...CLASSES.flatMap((hero) => Object.values(HERO_ART).map((suffix) => heroArtPath(hero, suffix))),
+/** What the screen is built from. */
+export const CREATE_FILES: readonly string[] = Object.values(CREATE_ASSETS);
+
+/** The animations, of which the screen shows those that have come. First those that are seen first. */
+export const HERO_FILES: readonly string[] = [
+  ...Object.values(HERO_ART).flatMap((suffix) => CLASSES.map((hero) => heroArtPath(hero, suffix))),
+  ...CLASSES.flatMap((hero) =>
+    Object.values(SELECT_OVERLAYS[hero.key] ?? {}).map(({ suffix }) => heroArtPath(hero, suffix)),
+  ),
 ];

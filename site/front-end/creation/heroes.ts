@@ -1,8 +1,7 @@
 /** The seven heroes around the campfire: their pictures in each stance, and the boxes that the pointer hits. */
 import { type Box, inBox } from "../../lib/scene.ts";
 import { frontEndTicks } from "../front-end-clock.ts";
-import type { SceneArt } from "../scene-kit.ts";
-import { animation, loopFrame } from "./animation.ts";
+import { type AnimationArt, animation, loopFrame } from "./animation.ts";
 import { createHeroStances, durationInTicks, type HeroStance } from "./charcreate-stances.ts";
 import { CLASSES, DRAW_ORDER, HERO_ART, type HeroArtName, heroArtPath, SELECT_OVERLAYS } from "./classes.ts";
 
@@ -27,7 +26,7 @@ const BACK_TO_FRONT = DRAW_ORDER.map((key) => CLASSES.findIndex((hero) => hero.k
 export type Heroes = ReturnType<typeof createHeroes>;
 
 /** Heroes are named by their index in `CLASSES`; `now` is the screen's count of updates. */
-export function createHeroes(art: SceneArt, animHit: AnimHit = boxHit) {
+export function createHeroes(art: AnimationArt, animHit: AnimHit = boxHit) {
   const heroes = CLASSES.map((hero) => {
     const load = (suffix: string) => animation(art, heroArtPath(hero, suffix));
     const overlays = Object.entries(SELECT_OVERLAYS[hero.key] ?? {});
@@ -42,7 +41,11 @@ export function createHeroes(art: SceneArt, animHit: AnimHit = boxHit) {
     };
   });
   const stances = createHeroStances(heroes);
-  const artName = (index: number, now: number) => ART_OF[stances.stance(index, now)];
+  /** A hero whose walk hasn't come yet stays where he is. */
+  function artName(index: number, now: number): HeroArtName {
+    const name = ART_OF[stances.stance(index, now)];
+    return heroes[index]?.[name].count ? name : "idle";
+  }
   const firstFrame = (index: number, now: number) => heroes[index]?.[artName(index, now)].frame0;
 
   function frameShown(index: number, name: HeroArtName, now: number): number {

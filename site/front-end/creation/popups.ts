@@ -6,7 +6,7 @@ import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
 import { inBox, type Point, SCENE } from "../../lib/scene.ts";
 import { q9winHeldFrame } from "../q9win-button-frame.ts";
 import { centredPen, drawCel, type SceneKit } from "../scene-kit.ts";
-import { FOLDER } from "./classes.ts";
+import { CREATE_ASSETS } from "./classes.ts";
 
 export type Popup = { readonly kind: "confirm" } | { readonly kind: "notice"; readonly text: string };
 export type PopupToken = "popup-back" | "popup-go" | "popup-ok";
@@ -18,9 +18,9 @@ const DIM_ALPHA = 0x7f;
 
 const POPUP = {
   frame: { x: 268, bottom: 350 },
-  button: { art: `${FOLDER}OkCancelButtonBlank.dc6`, width: 96, height: 32, bottom: 337, labelBottom: 328 },
+  button: { art: CREATE_ASSETS.popupButton, width: 96, height: 32, bottom: 337, labelBottom: 328 },
   confirm: {
-    art: `${FOLDER}PopUpOKCancel.dc6`,
+    art: CREATE_ASSETS.confirmation,
     buttons: [
       { token: "popup-back", x: 281, ...CANCEL },
       { token: "popup-go", x: 421, ...OK },
@@ -28,7 +28,7 @@ const POPUP = {
     text: { x: 284, width: 232, step: 14, firstBottom: 218 },
   },
   notice: {
-    art: `${FOLDER}PopUpOK2.dc6`,
+    art: CREATE_ASSETS.notice,
     buttons: [{ token: "popup-ok", x: 351, ...OK }],
     text: { x: 278, width: 244, step: 19, top: 208 },
   },

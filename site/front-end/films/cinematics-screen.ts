@@ -40,6 +40,9 @@ const CINEMATICS_ASSETS = {
   heading: "data\\local\\font\\latin\\font24.dc6",
 } as const;
 
+/** What the title doesn't have. */
+export const CINEMATICS_FILES: readonly string[] = [CINEMATICS_ASSETS.dialog, CINEMATICS_ASSETS.cancel];
+
 /** Cels and texts stand on these rows. */
 const CINEMATICS_LAYOUT = {
   dialogAt: [

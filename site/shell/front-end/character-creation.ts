@@ -3,15 +3,17 @@ import type { Engine } from "../../engine/engine.ts";
 import { EXPANSION_CLASSES } from "../../engine/values.ts";
 import { ROSTER_FULL } from "../../front-end/characters/character-card.ts";
 import { type CharacterCreate, createCharacterCreate, type NewCharacter } from "../../front-end/creation/charcreate.ts";
+import { CREATE_FILES } from "../../front-end/creation/classes.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { playClassSound } from "../audio/players.ts";
+import { haveCome } from "../files/fetchers.ts";
 import { rosterIsFull, withCharacter } from "../saves/saved-characters.ts";
 import { startGame } from "../saves/start-game.ts";
-import { clear, ensure } from "../state/lazy.ts";
+import { clear } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
-import { engineIsReady, engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
+import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
 import { newHero } from "../state/slices/game-state.ts";
-import { drawScreen, type FrontEndScreen } from "./front-end-screen.ts";
+import { drawScreen, ensureScreen, type FrontEndScreen } from "./front-end-screen.ts";
 
 const screenOf = (shell: Shell) => shell.frontEnd.charCreate.object;
 
@@ -41,11 +43,11 @@ export function dropClosedCreateScreen(shell: Shell): void {
 }
 
 function ensureCharCreate(shell: Shell): void {
-  if (!engineIsReady(shell)) return;
-  const engine = engineOf(shell);
-  ensure(shell.frontEnd.charCreate, () =>
-    createCharacterCreate({
+  ensureScreen(shell, shell.frontEnd.charCreate, CREATE_FILES, () => {
+    const engine = engineOf(shell);
+    return createCharacterCreate({
       read: readerOf(shell),
+      hasCome: (path) => haveCome(shell, [path]),
       documentObject: shell.page.document,
       string: (index) => gameText(shell, index),
       realm: shell.saves.realmCreate,
@@ -54,8 +56,8 @@ function ensureCharCreate(shell: Shell): void {
       onCreate: (character) => void create(shell, character),
       onCancel: () => cancel(shell),
       onSound: ({ key, trigger }) => playClassSound(shell, key, trigger),
-    }),
-  );
+    });
+  });
 }
 
 function engineCharacterNameOk(engine: Engine, name: string): boolean {

@@ -3,15 +3,15 @@
 import { MAX_CHARACTERS } from "../../engine/values.ts";
 import { ROSTER_FULL } from "../../front-end/characters/character-card.ts";
 import { type CharacterSelectScreen, createCharacterSelect } from "../../front-end/characters/charselect.ts";
-import { drawMessage } from "../display/texts.ts";
+import { barePortraitFiles } from "../../front-end/characters/portrait.ts";
+import { SELECT_ASSETS } from "../../front-end/characters/select-assets.ts";
 import { pickCharacterFile } from "../saves/character-files.ts";
 import { convertSavedCharacter, deleteSavedCharacter, playSavedCharacter } from "../saves/saved-characters.ts";
-import { ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
-import { engineIsReady, engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
+import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
 import { connectionFailed, realmSession } from "../state/slices/connection-state.ts";
 import { openCharacterCreate } from "./character-entry.ts";
-import type { FrontEndScreen } from "./front-end-screen.ts";
+import { drawMissingScreen, ensureScreen, type FrontEndScreen } from "./front-end-screen.ts";
 
 /** The engine's cards of the expansion's screen. */
 const EXPANSION_CARDS = 1;
@@ -22,7 +22,9 @@ const screenOf = ({ frontEnd }: Shell) => frontEnd.charSelect.object;
 export const selectError = ({ frontEnd }: Shell): string => frontEnd.charSelect.error || frontEnd.charSelectError;
 
 function ensureCharSelect(shell: Shell): void {
-  if (engineIsReady(shell)) ensure(shell.frontEnd.charSelect, () => build(shell));
+  if (screenOf(shell)) return;
+  const files = [...Object.values(SELECT_ASSETS), ...shell.saves.savedCharacters.flatMap(barePortraitFiles)];
+  ensureScreen(shell, shell.frontEnd.charSelect, files, () => build(shell));
 }
 
 function build(shell: Shell): CharacterSelectScreen {
@@ -78,7 +80,7 @@ export const characterSelect: FrontEndScreen = {
     const screen = screenOf(shell);
     const error = selectError(shell);
     if (screen) screen.draw(shell.page.context, width, height);
-    else drawMessage(shell, error || "loading…");
+    else drawMissingScreen(shell, error);
     return error && `character select: ${error}`;
   },
   control: screenOf,

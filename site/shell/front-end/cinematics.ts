@@ -1,6 +1,6 @@
 /** The film menu, which also plays the films that a game asks for. */
-import { CINEMATICS, createCinematicsScreen } from "../../front-end/films/cinematics-screen.ts";
-import { filmFetcher } from "../files/fetchers.ts";
+import { CINEMATICS, CINEMATICS_FILES, createCinematicsScreen } from "../../front-end/films/cinematics-screen.ts";
+import { filmFetcher, haveCome } from "../files/fetchers.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { clear } from "../state/lazy.ts";
@@ -42,6 +42,7 @@ export function dropInterruptedFilm(shell: Shell): void {
 export const cinematics = slotScreen({
   name: "cinematics",
   group: "cinematics",
+  files: CINEMATICS_FILES,
   slotOf: ({ frontEnd }) => frontEnd.cinematics,
   build: (shell) =>
     createCinematicsScreen({
@@ -62,7 +63,8 @@ function takeMovieRequest(shell: Shell): number {
 /** Plays the next film that the game asks for. One that can't be shown is reported as ended at once. */
 export function pollMovieRequest(shell: Shell): void {
   const { frontEnd } = shell;
-  const film = shell.screen === SCREEN.GAME ? takeMovieRequest(shell) : -1;
+  if (shell.screen !== SCREEN.GAME || !haveCome(shell, CINEMATICS_FILES)) return;
+  const film = takeMovieRequest(shell);
   if (film < 0) return;
   frontEnd.inGameMovies.push(film);
   frontEnd.cinematicsReturnTo = SCREEN.GAME;

@@ -1,4 +1,5 @@
 /** SKARNHOLD in the title menu: loads the online code and dials the region's chat server, under a popup. */
+import { ONLINE_ART } from "../../front-end/online/online-art.ts";
 import {
   createSkarConnectFailureNotice,
   createSkarConnectingPopup,
@@ -9,6 +10,7 @@ import { errorMessage } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
 import { closeQuietly, type Transport } from "../../online/transport.ts";
+import { bringAll } from "../files/fetchers.ts";
 import type { Shell } from "../state/shell.ts";
 import { IDLE_TRANSPORT, setTransportState } from "../state/slices/connection-state.ts";
 import { indexedSceneSource } from "./front-end-screen.ts";
@@ -69,6 +71,7 @@ async function dial(shell: Shell, popup: SkarConnectingPopup, signal: AbortSigna
     const server = title.screen.object?.selectedGateway();
     if (!server) throw new Error("this host has no online service");
     setTransportState(shell, "connecting", server);
+    await unlessAborted(signal, bringAll(shell, Object.values(ONLINE_ART)));
     const flows = await unlessAborted(signal, shell.links.loadOnline());
     skrn = serviceTransport(server, "skrn");
     await unlessAborted(signal, dialSkar(skrn, { popup }));

@@ -1,15 +1,13 @@
 /** The credits screen in the page. */
-import { createCreditsScreen } from "../../front-end/credits-screen.ts";
-import { ensure } from "../state/lazy.ts";
-import { engineIsReady, type Shell } from "../state/shell.ts";
-import { drawScreen, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
+import { CREDITS_FILES, createCreditsScreen } from "../../front-end/credits-screen.ts";
+import type { Shell } from "../state/shell.ts";
+import { drawScreen, ensureScreen, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
 import { exitToTitle } from "./title-flow.ts";
 
 const screenOf = (shell: Shell) => shell.frontEnd.credits.object;
 
 function ensureCreditsScreen(shell: Shell): void {
-  if (!engineIsReady(shell)) return;
-  ensure(shell.frontEnd.credits, () =>
+  ensureScreen(shell, shell.frontEnd.credits, CREDITS_FILES, () =>
     createCreditsScreen({ ...sceneSource(shell), onExit: () => exitToTitle(shell) }),
   );
 }

@@ -2,9 +2,12 @@
  * A screen between page start and a game, as the clocks, the frame and the pointer see it. Each screen
  * is one module of this folder that exports one of these; the list in `front-end-screens.ts` names them.
  */
+
+import { drawNotice } from "../../front-end/films/film-notice.ts";
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import type { TargetMap } from "../../lib/scene.ts";
 import { drawMessage } from "../display/texts.ts";
+import { haveCome } from "../files/fetchers.ts";
 import { ensure, ensureAgain, type Lazy } from "../state/lazy.ts";
 import type { KeyPress } from "../state/owners.ts";
 import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";
@@ -30,11 +33,22 @@ export interface FrontEndScreen {
   targets?(shell: Shell, width: number, height: number): Readonly<Record<string, unknown>>;
 }
 
+/** Builds the screen once its files have come: to read them from the network would hold up the page. */
+export const ensureScreen = <T>(shell: Shell, slot: Lazy<T>, files: readonly string[], build: () => T): T | null =>
+  slot.object ?? (engineIsReady(shell) && haveCome(shell, files) ? ensure(slot, build) : null);
+
+/** Says why a screen isn't there. */
+export function drawMissingScreen(shell: Shell, error: string): void {
+  const { context, canvas } = shell.page;
+  if (error) drawMessage(shell, error);
+  else drawNotice(context, canvas.width, canvas.height, "loading…");
+}
+
 /** Draws the screen, or in its place why it isn't there; returns the status text. */
 export function drawScreen<T>(shell: Shell, slot: Lazy<T>, name: string, draw: (screen: T) => void): string {
   const screen = ensureAgain(slot);
   if (screen) draw(screen);
-  else drawMessage(shell, slot.error || "loading…");
+  else drawMissingScreen(shell, slot.error);
   return slot.error && `${name}: ${slot.error}`;
 }
 
@@ -63,6 +77,8 @@ interface SlotScreenOptions<T extends SlotScreen> {
   readonly name: string;
   /** Its name among the targets. */
   readonly group: string;
+  /** What it is built from, apart from what the title has. */
+  readonly files: readonly string[];
   slotOf(shell: Shell): Lazy<T>;
   build(shell: Shell): T;
   /** The way out while the screen isn't there to decide it. */
@@ -71,13 +87,13 @@ interface SlotScreenOptions<T extends SlotScreen> {
 
 /** A screen that owns the pointer for as long as it is shown, and knows itself what Escape does. */
 export function slotScreen<T extends SlotScreen>(options: SlotScreenOptions<T>): FrontEndScreen {
-  const { name, group, slotOf, build, leave } = options;
+  const { name, group, files, slotOf, build, leave } = options;
   const screenOf = (shell: Shell) => slotOf(shell).object;
-  const ensureScreen = (shell: Shell) => (engineIsReady(shell) ? ensure(slotOf(shell), () => build(shell)) : null);
+  const ensureBuilt = (shell: Shell) => ensureScreen(shell, slotOf(shell), files, () => build(shell));
   return {
     drawsHand: true,
-    build: ensureScreen,
-    step: (shell) => ensureScreen(shell)?.step(),
+    build: ensureBuilt,
+    step: (shell) => ensureBuilt(shell)?.step(),
     draw: (shell, width, height) =>
       drawScreen(shell, slotOf(shell), name, (screen) => screen.draw(shell.page.context, width, height)),
     control: screenOf,

@@ -19,6 +19,8 @@ async function hostGame(shell: Shell): Promise<void> {
 export const otherMultiplayer = slotScreen({
   name: "other multiplayer",
   group: "otherMultiplayer",
+  // Only scripts see it, which wait for no files.
+  files: [],
   slotOf: ({ frontEnd }) => frontEnd.otherMultiplayer,
   build: (shell) =>
     createOtherMultiplayerScreen({

@@ -1,6 +1,7 @@
 /** Fetches what a visitor sees after the first film, in the order in which he sees it, and makes the title's art. */
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { loadWideBackgrounds } from "../../drawing/widebg.ts";
+import { ONLINE_ART } from "../../front-end/online/online-art.ts";
 import { warmTitleArt } from "../../front-end/title-screen.ts";
 import { fileFetcher, whenFetched } from "../files/fetchers.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
@@ -9,10 +10,12 @@ import { bootMovieSpec } from "./title-phases.ts";
 const FILM_CHECK_MS = 100;
 /** The engine reads all of the game's texts when the title asks for its first one. */
 const TEXTS = ["string", "expansionstring", "patchstring"].map((name) => `data\\local\\lng\\eng\\${name}.tbl`);
-const TITLE_FILES: readonly string[] = [
+export const TITLE_FILES: readonly string[] = [
   ...TEXTS,
   ...Object.values(FRONTEND).flat(),
   "data\\global\\palette\\Sky\\pal.pl2",
+  // It opens over the title.
+  ONLINE_ART.popup,
 ];
 
 export async function warmUpTitle(shell: Shell): Promise<void> {

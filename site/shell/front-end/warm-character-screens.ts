@@ -1,20 +1,16 @@
-/** Fetches the files of the two character screens while the title is up, so that they open without a wait. */
+/** Fetches what the screens after the title are built from while it is up, so that they open without a wait. */
 import { MAX_CHARACTERS } from "../../engine/values.ts";
 import { barePortraitFiles } from "../../front-end/characters/portrait.ts";
 import { SELECT_ASSETS } from "../../front-end/characters/select-assets.ts";
-import { CREATE_FILES } from "../../front-end/creation/classes.ts";
-import { whenFetched } from "../files/fetchers.ts";
+import { CREATE_FILES, HERO_FILES } from "../../front-end/creation/classes.ts";
+import { bringInTurn } from "../files/fetchers.ts";
 import type { Shell } from "../state/shell.ts";
 
+/** Whoever has heroes chooses among them; the others make one. */
 export async function warmCharacterScreens(shell: Shell): Promise<void> {
-  const fetched = whenFetched(shell);
-  const warm = (paths: readonly string[]) => {
-    for (const path of paths) void fetched([path]);
-  };
-  warm(Object.values(SELECT_ASSETS));
-  warm(CREATE_FILES);
   // A read of the store restores the unload journal, which a script may want to see first.
-  if (shell.page.automated) return;
-  const characters = await shell.saves.saveStore.list().catch(() => []);
-  warm(characters.slice(0, MAX_CHARACTERS).flatMap(barePortraitFiles));
+  const characters = shell.page.automated ? [] : await shell.saves.saveStore.list().catch(() => []);
+  const select = [...Object.values(SELECT_ASSETS), ...characters.slice(0, MAX_CHARACTERS).flatMap(barePortraitFiles)];
+  const create = [...CREATE_FILES, ...HERO_FILES];
+  await bringInTurn(shell, characters.length > 0 ? [...select, ...create] : [...create, ...select]);
 }

@@ -7,6 +7,9 @@ export interface FilesState {
   readonly fetcher: Lazy<FileFetcher>;
   readonly filmFetcher: Lazy<FileFetcher>;
   readonly areaPrefetch: Lazy<AreaPrefetch>;
+  /** The files that screens have asked for, and those of them that have come. */
+  readonly arrivals: Map<string, Promise<void>>;
+  readonly here: Set<string>;
   /** The level of its last tick, and the game frames drawn since. */
   prefetchLevel: number;
   drawsSincePrefetch: number;
@@ -16,6 +19,8 @@ export const createFilesState = (): FilesState => ({
   fetcher: lazy(),
   filmFetcher: lazy(),
   areaPrefetch: lazy(),
+  arrivals: new Map(),
+  here: new Set(),
   prefetchLevel: -1,
   drawsSincePrefetch: 0,
 });

@@ -1,0 +1,96 @@
+/** Screens that are opened while their files are still on the way. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { engineWithSampleGame } from "../../../engine/testing/engine.ts";
+import type { EngineModule } from "../../engine/engine.ts";
+import { CLASSES } from "../../front-end/creation/classes.ts";
+import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
+import { SCREEN, type Screen } from "../state/screens.ts";
+import { createShell } from "../state/shell.ts";
+import { currentFrontEnd } from "./front-end-screens.ts";
+import { TITLE_FILES } from "./title-warm-up.ts";
+
+const SIZE = [800, 600] as const;
+const { module } = await engineWithSampleGame();
+
+/** A visitor who has seen the title. Files come when the test says so, and each that is read before is noted. */
+function visit() {
+  const here = new Set(TITLE_FILES.map((path) => path.toLowerCase()));
+  const readTooSoon: unknown[] = [];
+  const onTheWay: (() => void)[] = [];
+  const watched: EngineModule = Object.create(module, {
+    ccall: {
+      value: (...[name, returns, kinds, args]: Parameters<EngineModule["ccall"]>) => {
+        const isRead = name === "q9_asset_read" || name === "q9_asset_open";
+        if (isRead && !here.has(String(args[0]).toLowerCase())) readTooSoon.push(args[0]);
+        return module.ccall(name, returns, kinds, args);
+      },
+    },
+  });
+  const canvas = testCanvas(...SIZE);
+  const page = {
+    ...{ entry: { search: "" }, automated: true, storage: null, document: canvasDocument, now: () => 0 },
+    ...{ canvas, context: contextOf(canvas), engineModule: () => watched },
+  };
+  const shell = createShell(page as never, { redraw() {}, buildScreen() {} } as never);
+  // From here on the page is a player's, but the browser isn't asked what it can do.
+  page.automated = false;
+  const fetcher = async ([path = ""]: readonly string[]) => {
+    await new Promise<void>((come) => onTheWay.push(come));
+    here.add(path.toLowerCase());
+  };
+  shell.files.fetcher.object = fetcher as never;
+  const frontEnd = () => currentFrontEnd(shell)!;
+  return {
+    ...{ shell, frontEnd, readTooSoon },
+    show(updates = 1): void {
+      for (let i = 0; i < updates; i++) {
+        frontEnd().step(shell);
+        frontEnd().update?.(shell);
+      }
+      frontEnd().draw(shell, ...SIZE);
+    },
+    async letCome(): Promise<void> {
+      for (const come of onTheWay.splice(0)) come();
+      await new Promise(setImmediate);
+    },
+  };
+}
+
+const SCREENS: readonly Screen[] = [SCREEN.CREDITS, SCREEN.CINEMATICS, SCREEN.SELECT, SCREEN.CREATE];
+
+for (const screen of SCREENS) {
+  test(`the screen "${screen}" reads no file that hasn't come, and opens when all have`, async () => {
+    const { shell, frontEnd, show, letCome, readTooSoon } = visit();
+    shell.screen = screen;
+    show();
+    assert.equal(frontEnd().control(shell), null);
+    await letCome();
+    show();
+    assert.ok(frontEnd().control(shell));
+    assert.deepEqual(readTooSoon, []);
+  });
+}
+
+test("a hero stands until his walk has come, and another can be chosen meanwhile", async () => {
+  const { shell, show, letCome, readTooSoon } = visit();
+  shell.screen = SCREEN.CREATE;
+  show();
+  await letCome();
+  show();
+  const screen = shell.frontEnd.charCreate.object!;
+  await letCome();
+  for (const { key } of CLASSES) {
+    screen.chooseByKey(key);
+    show();
+    const before = screen.targets(...SIZE).classes[key];
+    show(600);
+    assert.deepEqual(screen.targets(...SIZE).classes[key], before, key);
+    await letCome();
+    show();
+    assert.notDeepEqual(screen.targets(...SIZE).classes[key], before, key);
+  }
+  screen.showNotice("a notice");
+  show();
+  assert.deepEqual(readTooSoon, []);
+});
