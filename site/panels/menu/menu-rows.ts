@@ -1,5 +1,5 @@
 /** The three pages of the game menu, and the automap settings that the last one changes. */
-import { lettering, type MenuCel } from "./menu-art.ts";
+import { lettering, type MenuCel, PENTAGRAM } from "./menu-art.ts";
 
 export interface MenuRow {
   /** A row without a label is a title and can't be selected. */
@@ -80,6 +80,13 @@ export const automapPageRows = (settings: AutomapSettings): readonly MenuRow[] =
     dim: isLocked(settings, setting),
   })),
   AUTOMAP_PREVIOUS,
+];
+
+export const MENU_FILES: readonly string[] = [
+  PENTAGRAM,
+  ...[...ESC_MENU_ROWS, ...OPTIONS_PAGE_ROWS, ...automapPageRows(AUTOMAP_DEFAULTS)].flatMap(({ cels }) =>
+    cels.map(({ path }) => path),
+  ),
 ];
 
 /** The settings with this one moved to its next value; null when it can't be changed. */

@@ -12,6 +12,7 @@ import { QL, questAnchor, tabX } from "./quest-layout.ts";
 import {
   type QuestStatus,
   questAnimationFrame,
+  questFiles,
   questIconCel,
   questKey,
   questStatus,
@@ -44,6 +45,9 @@ const QUEST_ART = Object.freeze({
   sockets: `${MENU}questsockets.dc6`,
   desc: `${MENU}questlast.dc6`,
 });
+/** What the log is painted with while it shows this act. */
+export const questLogFiles = (act: number): readonly string[] => [...Object.values(QUEST_ART), ...questFiles(act)];
+
 const FONT = "fontformal11";
 
 /** A quest in progress shows its own text first, a finished one the shared text; the toggle shows the other. */

@@ -66,11 +66,19 @@ export const completingQuests = (words: QuestWords): string[] =>
 export const questAnimationFrame = (tick: number): number =>
   tick < 4 ? 0 : Math.min(ICON_FRAME.done, Math.floor((tick - 4) / 3) + 1);
 
+const questArt = (act: number, q: number): string => `data\\global\\ui\\MENU\\a${act}q${q}.dc6`;
+
+/** The pictures of an act's quests. */
+export const questFiles = (act: number): readonly string[] => [
+  QUEST_DONE_ART,
+  ...questsOf(act).map((q) => questArt(act, q)),
+];
+
 export function questIconCel(act: number, q: number, status: QuestStatus, pressed: boolean, animFrame?: number) {
   const index = (ICON_START[act - 1] ?? 0) + q - 1;
   const mode = animFrame === undefined ? MODE[status] : MODE.completing;
   const { done, frame } = (rulesBound() ? questIcon : ownQuestIcon)(mode, pressed, animFrame ?? 0, index);
-  return { path: done ? QUEST_DONE_ART : `data\\global\\ui\\MENU\\a${act}q${q}.dc6`, frame };
+  return { path: done ? QUEST_DONE_ART : questArt(act, q), frame };
 }
 
 function ownQuestIcon(mode: number, pressed: boolean, animFrame: number, index: number) {

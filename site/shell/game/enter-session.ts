@@ -12,7 +12,7 @@ import { loadSessionTerrain } from "../world/terrain.ts";
 import { buildLocalChrome } from "./chrome-builders.ts";
 import { createGame } from "./create-game.ts";
 import { type GameEntry, nextEntryTask } from "./entry.ts";
-import { fetchArt, fetchInterfaceArt, rehearseFirstFrame, warmsUp, warmUp } from "./entry-warm-up.ts";
+import { fetchArt, fetchInterfaceArt, fetchPanelArt, rehearseFirstFrame, warmsUp, warmUp } from "./entry-warm-up.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 import { hasGame, stopSession } from "./session-lifecycle.ts";
 
@@ -33,6 +33,7 @@ const ENTRY_STEPS: readonly ((shell: Shell, entry: GameEntry) => unknown)[] = [
   grantSkills,
   (shell) => shell.game.localRealm && enterLocalRealm(shell),
   rehearseFirstFrame,
+  fetchPanelArt,
 ];
 
 /** Starts the game that the character screens have set up, unless one was started or the engine can't host it. */

@@ -7,13 +7,15 @@ import { CUBE_ART, STASH_ART } from "../../items/stash-panel.ts";
 import { orNull } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { nextTask } from "../../lib/next-task.ts";
+import { MENU_FILES } from "../../panels/menu/menu-rows.ts";
 import { skillSheetAsset } from "../../panels/skills/skill-tree-layout.ts";
 import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
 import { warmEntryFiles } from "../../world/sprites/entry-warm.ts";
 import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
 import { readSessionLightmap } from "../../world/terrain/light-map.ts";
 import { neighbourTileFiles } from "../files/area-prefetch.ts";
-import { whenFetched } from "../files/fetchers.ts";
+import { bringInTurn, whenFetched } from "../files/fetchers.ts";
+import { panelOf, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
@@ -46,6 +48,13 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
     pl2PathOf(actPalettePath(act)),
   ];
   await fetchArt(shell, files, signal);
+}
+
+/** What a key opens in a game. It comes while the game runs, and whoever is faster sees a word in its place. */
+export function fetchPanelArt(shell: Shell): void {
+  if (!warmsUp(shell)) return;
+  const panels = SIDE_PANEL_NAMES.flatMap((name) => panelOf(name).files?.(shell) ?? []);
+  void bringInTurn(shell, [...MENU_FILES, ...panels]);
 }
 
 export async function warmUp(shell: Shell, { signal }: GameEntry): Promise<void> {

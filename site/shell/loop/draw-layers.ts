@@ -1,10 +1,12 @@
 /** A frame of the game screen: the values that its layers share, and the layers from back to front. */
 
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { drawNotice } from "../../front-end/films/film-notice.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import type { DrawLayer, GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
+import { haveCome } from "../files/fetchers.ts";
 import { cameraCentre, cameraGrid, projection, viewCX } from "../game/camera.ts";
 import { drawDebugGrid, drawNoSessionNotice, writeStatusText } from "../game/notices.ts";
 import { drawCharacterScreen } from "../hero/character-screen.ts";
@@ -34,7 +36,7 @@ import { drawObjectSpeech } from "../npc/object-speech.ts";
 import { drawControls } from "../panels/configure-controls.ts";
 import { DIALOG_NAMES, type DialogName } from "../panels/dialogs.ts";
 import { drawGameMenu } from "../panels/game-menu.ts";
-import type { SidePanelName } from "../panels/side-panels.ts";
+import { isPainted, panelOf, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
 import { hoverTarget } from "../picking/hover.ts";
 import { drawPartyScreen } from "../social/party-screen.ts";
 import { drawRealmTrade, drawTradeRequest } from "../social/trade.ts";
@@ -94,6 +96,18 @@ const PANEL_LAYERS: Readonly<Record<SidePanelName, readonly DrawLayer[]>> = {
   inventory: [drawInventory],
 };
 
+/** A panel says so while its pictures are still on their way. */
+const panelLayer =
+  (name: SidePanelName): DrawLayer =>
+  (shell, frame) => {
+    const { half, files } = panelOf(name);
+    if (!files || !isPainted(shell, name) || haveCome(shell, files(shell))) {
+      drawEach(shell, frame, PANEL_LAYERS[name]);
+      return;
+    }
+    drawNotice(frame.ctx, half === "left" ? frame.w / 2 : frame.w * 1.5, frame.h, "loading…");
+  };
+
 const DIALOG_LAYERS: Readonly<Record<DialogName, DrawLayer>> = {
   controls: drawControls,
   gameMenu: drawGameMenu,
@@ -120,7 +134,7 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawDebugGrid,
   drawNoSessionNotice,
   drawDeathScreen,
-  ...Object.values(PANEL_LAYERS).flat(),
+  ...SIDE_PANEL_NAMES.map(panelLayer),
   drawEntryBanner,
   underHelp(true),
   dimUnderHelp,

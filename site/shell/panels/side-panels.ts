@@ -5,6 +5,9 @@
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import type { DeathPanel } from "../../joined/realm-death.ts";
 import { isShop } from "../../npc/conversation.ts";
+import { questLogFiles } from "../../panels/quests/quest-log.ts";
+import { skillTreeAsset } from "../../panels/skills/skill-tree-layout.ts";
+import { PARTY_FILES } from "../../social/party/party-panel.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
 import { isConnected, isInGame } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
@@ -20,6 +23,8 @@ interface SidePanel {
    * one that closes only with what it belongs to.
    */
   readonly closesAtDeath: DeathPanel | boolean;
+  /** Large pictures, which may still be on their way when it opens. */
+  files?(shell: Shell): readonly string[];
   /** Lies over the Help button, or over what it belongs to. */
   readonly hidesHelpButton?: true;
   /** The world doesn't make room for it. */
@@ -59,8 +64,13 @@ const SIDE_PANELS = {
   },
   character: { half: "left", escape: 3, closesAtDeath: "character" },
   hireling: { half: "left", escape: 3, closesAtDeath: "hireling" },
-  quest: { half: "left", escape: 4, closesAtDeath: "quests" },
-  party: { half: "left", escape: 2, closesAtDeath: "party", worldStays: true },
+  quest: {
+    half: "left",
+    escape: 4,
+    closesAtDeath: "quests",
+    files: ({ hero, game }) => questLogFiles(hero.questLog.act || (game.snapshot?.act ?? 1)),
+  },
+  party: { half: "left", escape: 2, closesAtDeath: "party", files: () => PARTY_FILES, worldStays: true },
   waypoint: {
     half: "left",
     escape: 2,
@@ -106,7 +116,13 @@ const SIDE_PANELS = {
     tell: endTrade,
     closed: closeStashGold,
   },
-  skills: { half: "right", escape: 3, closesAtDeath: "skillTree", hidesHelpButton: true },
+  skills: {
+    half: "right",
+    escape: 3,
+    closesAtDeath: "skillTree",
+    files: ({ game }) => [skillTreeAsset(game.snapshot?.playerClass ?? 0)],
+    hidesHelpButton: true,
+  },
   inventory: {
     half: "right",
     escape: 3,

@@ -39,6 +39,8 @@ const PARTY_ART = Object.freeze({
   bar: "data\\global\\ui\\Menu\\partybar.dc6",
 });
 
+export const PARTY_FILES: readonly string[] = Object.values(PARTY_ART);
+
 /** String indexes. */
 const LEAVE_WORD = 4152;
 const BUTTON_WORD: Readonly<Record<number, number>> = {
