@@ -3,6 +3,7 @@ import { test } from "node:test";
 import type { Page, Route } from "playwright-core";
 import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
 import { bootOf, useBrowser } from "./browser.ts";
+import { targetOf, toMenu } from "./player.ts";
 
 const { open } = useBrowser();
 
@@ -130,6 +131,35 @@ for (const { what, url, spoil, error, deadline = HANG_TIMEOUT_MS } of FAILURES) 
     }
   });
 }
+
+test("whoever has read that nothing comes any more still gets his game", async () => {
+  let comeBack = () => {};
+  const isBack = new Promise<void>((resolve) => {
+    comeBack = resolve;
+  });
+  const page = await open({
+    query: "?as=player",
+    async prepare(fresh) {
+      // The page counts its seconds.
+      await fresh.addInitScript(() => {
+        const { setInterval } = window;
+        const sooner = (run: () => void, ms: number) => setInterval(run, ms === 1000 ? 10 : ms);
+        Object.assign(window, { setInterval: sooner });
+      });
+      await fresh.route("**/q9.js", async (route) => {
+        await fresh.route("**/smoke.mpq", (asked) => asked.abort());
+        await isBack;
+        await fresh.unroute("**/smoke.mpq");
+        await route.continue();
+      });
+    },
+  });
+  await page.getByText("Nothing has come for 120 seconds").waitFor();
+  comeBack();
+  await page.locator("#viewport").waitFor();
+  await toMenu(page);
+  await targetOf(page, "title", "SINGLE PLAYER");
+});
 
 test("a boot that has failed stays failed when the engine comes up after all", async () => {
   // The loader's script first raises an error, and marks the moment at which the engine has started.

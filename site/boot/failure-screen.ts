@@ -29,10 +29,18 @@ export function showUnsupported(info: UnsupportedMessage): void {
 /** The panel only says that nothing comes. The game may still come, and so may a failure. */
 let isWait = false;
 
+function showInstead(heading: string, summary: string, advice: string): void {
+  write("heading", heading);
+  write("summary", summary);
+  write("advice", advice);
+  for (const line of document.querySelectorAll<HTMLElement>("#unsupported .detail")) line.hidden = true;
+  switchToPanel();
+}
+
 export function showWait(why: string): void {
   if (document.body.classList.contains("unsupported")) return;
-  showBootFailure(`${why} The game begins by itself as soon as it can.`);
   isWait = true;
+  showInstead("Still loading", why, "The game begins by itself as soon as the rest has come.");
 }
 
 export function hideWait(): void {
@@ -46,9 +54,5 @@ export function hideWait(): void {
 export function showBootFailure(why: string): void {
   if (document.body.classList.contains("unsupported") && !isWait) return;
   isWait = false;
-  write("heading", "Can't start here");
-  write("summary", "The game did not start.");
-  write("advice", why);
-  for (const line of document.querySelectorAll<HTMLElement>("#unsupported .detail")) line.hidden = true;
-  switchToPanel();
+  showInstead("Can't start here", "The game did not start.", why);
 }

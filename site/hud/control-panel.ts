@@ -78,9 +78,14 @@ export interface ControlPanelRenderer {
   draw(ctx: Context, plan: PanelPlan, strips?: ((ctx: Context) => void) | null): ControlPanelDraw;
 }
 
-export const PANEL_FILE = "data\\global\\ui\\PANEL\\800ctrlpnl7.dc6";
+const PANEL_FILE = "data\\global\\ui\\PANEL\\800ctrlpnl7.dc6";
 const FLUID_FILE = "data\\global\\ui\\PANEL\\hlthmana.DC6";
 const RIM_FILE = "data\\global\\ui\\PANEL\\overlap.DC6";
+const { miniPanel, miniButtons, menuButton, runButton, levelButtons } = HUD_LAYOUT;
+export const CONTROL_PANEL_FILES: readonly string[] = [
+  ...[PANEL_FILE, FLUID_FILE, RIM_FILE],
+  ...[miniPanel, miniButtons, menuButton, runButton, levelButtons].map(({ file }) => file),
+];
 /** The panel's sheet: the life orb's socket, four pieces of the console, the mana orb's socket, one unused. */
 const PANEL_FRAMES = 7;
 const [LIFE_SOCKET, MANA_SOCKET] = [0, 5];
@@ -161,7 +166,6 @@ function drawLevelButtons(ctx: Context, { level }: Sheets, progress: Progress | 
 }
 
 function drawIconRow(ctx: Context, { row, icons }: Sheets, state: HudDrawState): MiniPanelDraw {
-  const { miniPanel, miniButtons } = HUD_LAYOUT;
   const offsetX = Math.round(state.offsetX ?? 0);
   const container = drawCel(ctx, row[miniPanel.frame]!, miniPanel.x + offsetX, miniPanel.y);
   const buttons = miniButtons.frames.map((frame, i) => {

@@ -41,6 +41,7 @@ interface PlacedCel {
 }
 
 const BACKGROUND: PlacedCel = { path: "data\\global\\ui\\MENU\\dialogbackground.dc6", frame: 0, x: 215, bottom: 298 };
+export const GOLD_DIALOG_FILES: readonly string[] = [BACKGROUND.path, SPINNER];
 const CONTROLS = {
   submit: { path: CHROME_ART.close, frame: 16, pressedFrame: 17, x: 250, bottom: 287 },
   close: { path: CHROME_ART.close, frame: 10, pressedFrame: 11, x: 355, bottom: 287 },

@@ -25,10 +25,10 @@ export type CharacterPanelState = PanelLook & CharacterSheet;
 export type CharacterPanelRenderer = ReturnType<typeof createCharacterPanelRenderer>;
 export type CharacterPanelDraw = ReturnType<CharacterPanelRenderer["draw"]>;
 
-const PANEL_ART = "data\\global\\ui\\PANEL\\invchar6.DC6";
 /** The inventory has the second half of the sheet. */
+export const PANEL_ART = "data\\global\\ui\\PANEL\\invchar6.DC6";
 const PANEL_FRAMES = 8;
-const STAT_PLUS_SOCKET_ART = "data\\global\\ui\\PANEL\\levelsocket.dc6";
+export const STAT_PLUS_SOCKET_ART = "data\\global\\ui\\PANEL\\levelsocket.dc6";
 const STAT_PLUS_ART = "data\\global\\ui\\PANEL\\level.DC6";
 
 export const CHARACTER_RECT = Object.freeze({ left: 80, top: 61, width: 320, height: 441 });

@@ -1,12 +1,17 @@
 /** Fetches and decodes the art of a game's first frames during the entry, so that those frames don't stutter. */
 
 import { actPalettePath, pl2PathOf, readActPl2 } from "../../drawing/act-palette.ts";
-import { fontPath } from "../../drawing/load-font.ts";
-import { PANEL_FILE } from "../../hud/control-panel.ts";
+import { fontFiles } from "../../drawing/load-font.ts";
+import { CONTROL_PANEL_FILES } from "../../hud/control-panel.ts";
+import { GAME_CURSOR } from "../../hud/game-cursor.ts";
+import { HELP_OVERLAY_ART } from "../../hud/help/help-layout.ts";
+import { GOLD_DIALOG_FILES } from "../../items/stash-gold-dialog.ts";
 import { CUBE_ART, STASH_ART } from "../../items/stash-panel.ts";
 import { orNull } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { nextTask } from "../../lib/next-task.ts";
+import { CHROME_ART } from "../../panel-basics/panel-chrome.ts";
+import { PANEL_ART, STAT_PLUS_SOCKET_ART } from "../../panels/character/character-panel.ts";
 import { MENU_FILES } from "../../panels/menu/menu-rows.ts";
 import { skillSheetAsset } from "../../panels/skills/skill-tree-layout.ts";
 import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
@@ -41,9 +46,10 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
   if (!warmsUp(shell)) return;
   const { act = 1, playerClass = NO_CLASS } = shell.game.snapshot ?? {};
   const files = [
-    ...[PANEL_FILE, STASH_ART, CUBE_ART, ...Object.values(WAYGATE_ART)],
+    ...[...CONTROL_PANEL_FILES, ...GOLD_DIALOG_FILES, PANEL_ART, STAT_PLUS_SOCKET_ART, STASH_ART, CUBE_ART],
+    ...[CHROME_ART, GAME_CURSOR, HELP_OVERLAY_ART, WAYGATE_ART].flatMap((art) => Object.values(art)),
     ...[NO_CLASS, playerClass].map(skillSheetAsset),
-    fontPath("font16"),
+    ...["font6", "font16", "fontformal11"].flatMap(fontFiles),
     actPalettePath(act),
     pl2PathOf(actPalettePath(act)),
   ];
