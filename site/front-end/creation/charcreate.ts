@@ -197,8 +197,12 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
         Object.fromEntries(points.map(([key, point]) => [key, toCanvas(...point, w, h)]));
       const { scale } = sceneTransform(w, h);
       const { x, y, width, height } = boxes.name;
+      const classes = CLASSES.flatMap(({ key }, index) => {
+        const box = heroes.box(index, tick);
+        return box ? [[key, centre(box)] as const] : [];
+      });
       return {
-        classes: Object.fromEntries(CLASSES.map(({ key }, index) => [key, centre(heroes.box(index, tick))])),
+        classes: Object.fromEntries(classes),
         ok: centre(boxes.ok),
         exit: centre(boxes.exit),
         checkboxes: onCanvas(checkboxes.targets()),

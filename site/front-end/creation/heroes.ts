@@ -78,10 +78,11 @@ export function createHeroes(art: AnimationArt, animHit: AnimHit = boxHit) {
     isHit,
     /** The hero under a scene point, or -1. */
     at: (x: number, y: number, now: number): number => heroes.findIndex((_, index) => isHit(index, x, y, now)),
-    box(index: number, now: number): Box {
+    /** Null for a hero who can't be seen yet. */
+    box(index: number, now: number): Box | null {
       const [x, y] = heroes[index]!.anchor;
       const frame = firstFrame(index, now);
-      if (!frame) return { x, y, width: 1, height: 1 };
+      if (!frame) return null;
       return { x: x + frame.offsetX, y: y + frame.offsetY - frame.height, width: frame.width, height: frame.height };
     },
     /** A hero who has left his place is drawn over all who haven't. */
