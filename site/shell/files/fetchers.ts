@@ -25,8 +25,9 @@ export async function bringInTurn(shell: Shell, paths: readonly string[]): Promi
 
 /** Whether all of these files have come; what hasn't is fetched. A script's screens are built at once. */
 export function haveCome(shell: Shell, paths: readonly string[]): boolean {
+  if (shell.page.automated || paths.every((path) => shell.files.here.has(path))) return true;
   void bringAll(shell, paths);
-  return shell.page.automated || paths.every((path) => shell.files.here.has(path));
+  return false;
 }
 
 export const fileFetcher = (shell: Shell): FileFetcher | null => ensure(shell.files.fetcher, createFileFetcher);
