@@ -154,7 +154,7 @@ test("whoever has read that nothing comes any more still gets his game", async (
       });
     },
   });
-  await page.getByText("Nothing has come for 120 seconds").waitFor();
+  await page.locator("#unsupported", { hasText: "Nothing has come for 120 seconds" }).waitFor();
   comeBack();
   await page.locator("#viewport").waitFor();
   await toMenu(page);
