@@ -6,7 +6,7 @@ import { give, newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { ATTACK, CINDER_DART, FIELD, SMITH } from "../engine/testing/sample-ids.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_MODE, PLAYER_CLASS, PLAYER_MODE } from "../site/engine/values.ts";
+import { BODY_LOC, ITEM_MODE, ITEM_QUALITY, PLAYER_CLASS, PLAYER_MODE } from "../site/engine/values.ts";
 import { hudOrigin } from "../site/panel-basics/hud-origin.ts";
 import { INVENTORY_CLOSE } from "../site/panel-basics/panel-close.ts";
 import { useBrowser } from "./browser.ts";
@@ -45,6 +45,7 @@ function apprentice(): Uint8Array {
   player.hero.stats.set(STAT.gold, SAVINGS).set(STAT.skillPoints, 1);
   player.hero.stats.set(STAT.lifeMax, 900 << 8).set(STAT.life, 900 << 8);
   give(server, player, "cap");
+  give(server, player, "aml", { quality: ITEM_QUALITY.magic, flags: 0 });
   return server.saveHero(player.hero);
 }
 
@@ -111,8 +112,17 @@ async function lift(page: Page, code: string): Promise<void> {
   await untilLifted(page);
 }
 
+/** A newcomer's first amulet is not identified. */
+async function tryAmulet(page: Page): Promise<void> {
+  await lift(page, "aml");
+  await click(page, "inventorySlots", String(BODY_LOC.neck));
+  const reason = "That must be identified before you can wear it.";
+  await waitFor(page, (shell, reason) => JSON.stringify(shell.postedEvidence).includes(reason), reason);
+  await click(page, "inventoryGrid", "9,3");
+  await waitFor(page, (shell) => !shell.cursorItem);
+}
+
 async function wearCap(page: Page): Promise<void> {
-  await tapIcon(page, ICON.inventory);
   await lift(page, "cap");
   await click(page, "inventorySlots", String(BODY_LOC.head));
   await waitFor(page, (shell, head) => shell.snapshot!.items.some(({ bodyLoc }) => bodyLoc === head), BODY_LOC.head);
@@ -241,6 +251,8 @@ async function strikeStanding(page: Page): Promise<void> {
 }
 
 async function playTown(page: Page): Promise<void> {
+  await tapIcon(page, ICON.inventory);
+  await tryAmulet(page);
   await wearCap(page);
   await strikeStanding(page);
   await learnSkill(page);
