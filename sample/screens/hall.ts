@@ -45,7 +45,7 @@ export const paintCards = (ground: Ground): Painting =>
 export const paintCredits = (ground: Ground): Painting =>
   paintWall(ground, {
     seed: 111,
-    light: { u: 400, v: 640, high: 70, reach: 240, strength: 2.1 },
+    light: { u: 400, v: 690, high: 70, reach: 240, strength: 1.2 },
     brazier: false,
     pillars: [-28, 84, 716, 828],
     alcoves: [-130, 930],
