@@ -75,5 +75,5 @@ export function bodyLocAt({ slots }: Pick<InventoryLayout, "slots">, x: number, 
   return found ? Number(found[0]) : null;
 }
 
-export const distanceTo = ({ left, top, width, height }: Rect, x: number, y: number): number =>
+const distanceTo = ({ left, top, width, height }: Rect, x: number, y: number): number =>
   Math.hypot(Math.max(left - x, 0, x - left - width), Math.max(top - y, 0, y - top - height));

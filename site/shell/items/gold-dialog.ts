@@ -89,7 +89,7 @@ export function pressGoldCoin(shell: Shell, press: Press): boolean {
   return true;
 }
 
-export const goldControlAt = (shell: Shell, x: number, y: number): GoldControl | null =>
+const goldControlAt = (shell: Shell, x: number, y: number): GoldControl | null =>
   shell.items.gold.object?.controlAt(...panelPoint(shell, x, y)) ?? null;
 
 export const goldDialogControlAt: ControlAt = (shell, x, y) => {

@@ -74,7 +74,7 @@ export const heroInTown = ({ joined }: Shell): boolean => isTownLevel(joined.rea
 
 const onCanvas = ({ page }: Shell, x: number, y: number): CanvasPoint => [x, y, page.canvas.width, page.canvas.height];
 
-export const tradeAnswerAt = (shell: Shell, x: number, y: number): boolean | null =>
+const tradeAnswerAt = (shell: Shell, x: number, y: number): boolean | null =>
   shell.social.trade?.boxAnswerAt(onCanvas(shell, x, y)) ?? null;
 
 export const tradeRequestControlAt: ControlAt = (shell, x, y) => {
