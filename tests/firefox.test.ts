@@ -6,8 +6,8 @@ import { test } from "node:test";
 import { startFirefox } from "../play/browser.ts";
 import { makeSampleFiles } from "../sample/make.ts";
 import { useBrowser } from "./browser.ts";
-import { choose, enter, openDoor, playOnAfterReload } from "./door-visitor.ts";
-import { startNewHero } from "./player.ts";
+import { choose, enter, openDoor, playOnAfterReload, ROW } from "./door-visitor.ts";
+import { clickWindow, startNewHero } from "./player.ts";
 
 const browser = useBrowser(startFirefox);
 const retail = join(await makeSampleFiles(), "retail");
@@ -15,9 +15,22 @@ const archives = readdirSync(retail).filter((name) => name.endsWith(".mpq"));
 
 test("a visitor with Firefox gives his files, plays, and is let in again after a reload", async () => {
   const { page } = await openDoor(browser);
+  await page.waitForFunction(() => window.__q9Door);
+  // He refuses to "upload" the folder: the chooser ends, and Firefox sends no event.
+  await page.evaluate(() => {
+    HTMLInputElement.prototype.click = () => Reflect.deleteProperty(HTMLInputElement.prototype, "click");
+  });
+  await clickWindow(page, 400, ROW.folder);
+  await page.waitForFunction(() => !Object.hasOwn(HTMLInputElement.prototype, "click"));
   assert.equal(await choose(page, ...archives.map((name) => join(retail, name))), "All files found.");
   await enter(page);
   await startNewHero(page);
 
+  // Ctrl lets the hero run, and with W, which swaps his weapons, it closes the tab.
+  await page.keyboard.down("Control");
+  const question = page.waitForEvent("dialog");
+  await page.evaluate(() => void setTimeout(() => location.reload()));
+  await (await question).dismiss();
+  await page.keyboard.up("Control");
   await playOnAfterReload(page);
 });

@@ -27,6 +27,7 @@ export const fakePage = (parts: object) => ({
   database: null,
   document: { body: {} },
   now: () => 0,
+  boot: () => ({ ready: true }),
   ...parts,
 });
 
