@@ -5,7 +5,7 @@
  */
 import { servePage } from "./browser.ts";
 import { assertFlat, startDriver, TICKS_PER_MINUTE, type Usage } from "./soak/driver.ts";
-import type { Look } from "./soak/in-page/item-play.ts";
+import type { ServerLook } from "./soak/in-page/item-play.ts";
 import { eventsOfLosses } from "./soak/item-checks.ts";
 
 const WARM_UP_MINUTES = 10;
@@ -20,7 +20,7 @@ const served = await servePage();
 try {
   const { run, measure } = await startDriver(served, seed);
   const usages: Usage[] = [];
-  let lastLook: readonly Look[] = [];
+  let lastLook: readonly ServerLook[] = [];
   for (let minute = MINUTES_PER_ROW; minute <= minutes; minute += MINUTES_PER_ROW) {
     for (let left = 0; left < GAMES_LEFT_PER_ROW; left++) await run("leaveLoadingGame");
     await run("enterGame");

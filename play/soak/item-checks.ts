@@ -7,7 +7,7 @@ import { belongingsOf, nameLosses } from "../../engine/testing/belongings.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE } from "../../site/engine/values.ts";
 import { newServer } from "./driver.ts";
-import type { Look } from "./in-page/item-play.ts";
+import type { Look, ServerLook } from "./in-page/item-play.ts";
 
 /** How many items an accepted packet may make. */
 const MAKES: Readonly<Record<string, number>> = { buy: 1, unstackItem: 1, button: 1 };
@@ -15,7 +15,7 @@ const MAKES: Readonly<Record<string, number>> = { buy: 1, unstackItem: 1, button
 const { game } = newServer();
 
 /** The server's hero, read from the character file that it composed. */
-function heroOf({ file }: Look): Hero {
+function heroOf({ file }: ServerLook): Hero {
   const hero = loadHero(game, Uint8Array.from(Buffer.from(file, "base64")));
   assert.ok(typeof hero !== "number", `the character file is refused with ${hero}`);
   return hero;
@@ -48,7 +48,7 @@ export function assertShownAsHeld(look: Look): void {
 }
 
 /** Names the event for each thing that has left the hero from one look to the next, and fails where there is none. */
-export function eventsOfLosses(looks: readonly Look[]): string[] {
+export function eventsOfLosses(looks: readonly ServerLook[]): string[] {
   const heroes = looks.map(heroOf);
   return looks.flatMap(({ accepted }, i) => {
     const [before, now] = [heroes[i - 1] ?? heroes[i]!, heroes[i]!];

@@ -51,11 +51,14 @@ function characterFile(): string {
   return btoa(String.fromCharCode(...save.bytes));
 }
 
+/** What the server holds, and what it has accepted since the last look. */
+export const lookAtServer = () => ({ accepted: accepted.splice(0), file: characterFile() });
+export type ServerLook = ReturnType<typeof lookAtServer>;
+
 export const look = () => ({
   items: shownItems(),
   gold: shell().npcPanelEvidence.gold,
-  accepted: accepted.splice(0),
-  file: characterFile(),
+  ...lookAtServer(),
 });
 export type Look = ReturnType<typeof look>;
 

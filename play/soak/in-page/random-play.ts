@@ -4,7 +4,7 @@ import { key, pointer, tapKey } from "../../../site/input/input-common.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../../site/lib/mouse-buttons.ts";
 import type { Point } from "../../../site/lib/scene.ts";
 import { pass, passUntil, shell } from "./clock.ts";
-import { look } from "./item-play.ts";
+import { lookAtServer } from "./item-play.ts";
 import {
   canvas,
   clickAt,
@@ -101,14 +101,14 @@ export function createRandomPlay(random: Random, places: Places) {
   let deaths = 0;
   /** Plays for at least this many ticks. Returns what has happened since the start, and a look after each action. */
   return async (ticks: number) => {
-    const looks = [look()];
+    const looks = [lookAtServer()];
     for (const end = shell().engineTicks + ticks; shell().engineTicks < end; actions++) {
       if (actions % ACTIONS_PER_ERRAND === ACTIONS_PER_ERRAND - 1) await errand(random, places);
       await random.pick(WEIGHTED_ACTIONS)(random);
       await pass(random.between(1, SECOND));
       await passUntil(() => shell().screen === "game");
       levels.add(world().level);
-      looks.push(look());
+      looks.push(lookAtServer());
       if (isDead()) deaths++;
       // The menu stops the game, and a click on it could end the game.
       if (isDead() || shell().gameMenuEvidence.open) await closeEverything();
