@@ -7,6 +7,7 @@ import { CLASSES } from "../../front-end/creation/classes.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
+import { fakePage } from "../testing/fake-shell.ts";
 import { currentFrontEnd } from "./front-end-screens.ts";
 import { TITLE_FILES } from "./title-warm-up.ts";
 
@@ -28,10 +29,10 @@ function visit() {
     },
   });
   const canvas = testCanvas(...SIZE);
-  const page = {
-    ...{ entry: { search: "" }, automated: true, storage: null, document: canvasDocument, now: () => 0 },
-    ...{ canvas, context: contextOf(canvas), engineModule: () => watched },
-  };
+  const page = fakePage({
+    ...{ canvas, context: contextOf(canvas), document: canvasDocument },
+    engineModule: () => watched,
+  });
   const shell = createShell(page as never, { redraw() {}, buildScreen() {} } as never);
   // From here on the page is a player's, but the browser isn't asked what it can do.
   page.automated = false;

@@ -3,6 +3,7 @@ import { MAX_CHARACTERS } from "../../engine/values.ts";
 import { barePortraitFiles } from "../../front-end/characters/portrait.ts";
 import { SELECT_ASSETS } from "../../front-end/characters/select-assets.ts";
 import { CREATE_FILES, HERO_FILES } from "../../front-end/creation/classes.ts";
+import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
 import { bringInTurn } from "../files/fetchers.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -12,5 +13,6 @@ export async function warmCharacterScreens(shell: Shell): Promise<void> {
   const characters = shell.page.automated ? [] : await shell.saves.saveStore.list().catch(() => []);
   const select = [...Object.values(SELECT_ASSETS), ...characters.slice(0, MAX_CHARACTERS).flatMap(barePortraitFiles)];
   const create = [...CREATE_FILES, ...HERO_FILES];
-  await bringInTurn(shell, characters.length > 0 ? [...select, ...create] : [...create, ...select]);
+  const screens = characters.length > 0 ? [...select, ...create] : [...create, ...select];
+  await bringInTurn(shell, [...screens, ...Object.values(LOADING_FILES)]);
 }

@@ -1,8 +1,11 @@
 /** The animation-frame loop: runs the updates that are due, then draws once. It never stops. */
 
+import { drawNotice } from "../../front-end/films/film-notice.ts";
+import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
 import { perfFrameStart, perfSample, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { GAME_STEP, rafStarved } from "../../lib/game-clock.ts";
 import { presentFrame } from "../display/display.ts";
+import { haveCome } from "../files/fetchers.ts";
 import { drawLoadingScreen } from "../front-end/lobby.ts";
 import type { Shell } from "../state/shell.ts";
 import { noteFrameError } from "../state/slices/loop-state.ts";
@@ -49,10 +52,20 @@ function drawEntry(shell: Shell): void {
   automation.tickWorker?.park();
   loop.liveFrame = true;
   try {
-    if (drawLoadingScreen(shell)) presentFrame(shell, false);
+    if (drawLoadingScreen(shell) || sayLoading(shell)) presentFrame(shell, false);
   } finally {
     loop.liveFrame = false;
   }
+}
+
+/** In place of the loading screen while its own picture is on its way. */
+function sayLoading(shell: Shell): boolean {
+  if (haveCome(shell, Object.values(LOADING_FILES))) return false;
+  const { context, canvas } = shell.page;
+  context.fillStyle = "#000";
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  drawNotice(context, canvas.width, canvas.height, "loading…");
+  return true;
 }
 
 function drawOwed(shell: Shell, now: number, owed: number): void {
