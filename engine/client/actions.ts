@@ -12,10 +12,10 @@ import { standingAt, subtileOf } from "../map/paths.ts";
 import { approach, setOut, type Walk } from "../map/walking.ts";
 import { HANDS, heroPace, VOICE } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
-import { HARMFUL, isStrike, manaCost, withWeapon } from "../rules/skills.ts";
+import { HARMFUL, isStrike, manaCost, opensPortal, withWeapon } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
 import { weaponOfPlayer } from "./inventory.ts";
-import { isDown, walk } from "./motion.ts";
+import { inTown, isDown, walk } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
 import { useSkill } from "./skills.ts";
 import { announce, type ClientState, type Monster, type Player } from "./state.ts";
@@ -131,6 +131,9 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
     client.refusalSound = VOICE.needsMana;
     return ACTION_RESULT.refused;
   }
+  // Only the server says why not. It hears of it once for each press.
+  if (opensPortal(skill, client.staticData.tables) && inTown(client, hero.at))
+    return client.tick - lastOrderAt <= 1 ? ACTION_RESULT.refused : ACTION_RESULT.started;
   return inTurn(client, () => {
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
     client.lastAction = target ? LOCAL_ACTION.onUnit : LOCAL_ACTION.onGround;

@@ -2,7 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { NPC_REQUEST, RELATION } from "../../site/engine/packets/client-packets.ts";
-import { STAT } from "../../site/engine/packets/server-packets.ts";
+import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
@@ -23,6 +23,7 @@ import { playerForm } from "./player-form.ts";
 import { gameTick } from "./state.ts";
 
 const data = await sampleGameData();
+const PORTAL = 219;
 const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
 
 function newGame(seed = 7): { server: GameServer; player: BothSides } {
@@ -291,6 +292,21 @@ test("a press is one blow on both sides, however long it lasts, and a button tha
   for (const heldTicks of [0, 1, 3, 6, 8]) assert.deepEqual(press(heldTicks), [1, 1], `held for ${heldTicks} ticks`);
   for (const heldTicks of [12, 14, 20]) assert.deepEqual(press(heldTicks), [2, 2], `held for ${heldTicks} ticks`);
   assert.deepEqual(press(50), [4, 4]);
+});
+
+test("a portal asked for in the town goes to the server once, and the hero stands still", () => {
+  const { server, player } = newGame();
+  const point = subtileOf(player.hero.at);
+  player.send("selectSkill", { skill: PORTAL, owner: NOBODY });
+  run(server, [player], 2);
+  const orders = Array.from({ length: 5 }, () => {
+    const isSent = skillAt(player.client, false, point) === 1;
+    if (isSent) player.send("rightSkillAt", point);
+    run(server, [player], 1);
+    return isSent;
+  });
+  assert.deepEqual(orders, [true, false, false, false, false]);
+  assert.deepEqual([player.client.busyUntil, player.hero.busyUntil], [0, 0]);
 });
 
 test("a second press during a blow is a second blow", () => {

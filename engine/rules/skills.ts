@@ -3,7 +3,7 @@
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { STATE_BONUS, type StateBonus } from "./house-rules.ts";
 import type { ItemRow } from "./item-tables.ts";
-import type { SkillRow } from "./tables.ts";
+import type { GameTables, SkillRow } from "./tables.ts";
 
 /** In 1/256 mana. */
 export const manaCost = (skill: SkillRow, level: number): number =>
@@ -36,6 +36,18 @@ export const stateTicks = (level: number): number => TICKS_PER_SECOND * (20 + 10
 
 /** Whether a skill is a melee attack. */
 export const isStrike = (skill: SkillRow): boolean => skill.does === "strike";
+
+/** Skills that come with a scroll or a book, and what one needs for them. */
+export const SCROLL_SKILLS: ReadonlyMap<number, string> = new Map([
+  [217, "ids"],
+  [218, "ibk"],
+  [219, "tps"],
+  [220, "tbk"],
+]);
+
+/** A portal leads to the town, so there is none in it. */
+export const opensPortal = ({ id }: SkillRow, { items }: GameTables): boolean =>
+  items.get(SCROLL_SKILLS.get(id) ?? "")?.use === "portal";
 
 export const ATTACK = 0;
 export const THROW = 2;

@@ -3,19 +3,12 @@
 import { LEFT_HAND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { hotkeyBinding, NO_SKILL, readHotkey } from "../../site/engine/skill-hotkeys.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
-import { ATTACK } from "../rules/skills.ts";
+import { ATTACK, SCROLL_SKILLS } from "../rules/skills.ts";
 import type { Game, Hero, Hotkey, Item } from "./game.ts";
 import { spendSkillPoint } from "./heroes.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
+import { refuse } from "./players.ts";
 import { send } from "./visibility.ts";
-
-/** Skills that come with a scroll or a book, and what one needs for them. */
-export const SCROLL_SKILLS: ReadonlyMap<number, string> = new Map([
-  [217, "ids"],
-  [218, "ibk"],
-  [219, "tps"],
-  [220, "tbk"],
-]);
 
 /** A scroll at hand, or a book with something left in it. */
 export const scrollAtHand = (hero: Hero, code: string): Item | undefined =>
@@ -85,7 +78,9 @@ export const SKILL_CHOICE_HANDLERS: PacketHandlers = {
   selectSkill(game, hero, { skill }) {
     const left = skill >= LEFT_HAND;
     const id = left ? skill - LEFT_HAND : skill;
-    if (!mayHold(game, hero, id, left)) return "invalid";
+    // A key keeps the skill that went with its last scroll.
+    if (!mayHold(game, hero, id, left))
+      return SCROLL_SKILLS.has(id) ? refuse(hero, "You have no scroll for that.") : "invalid";
     hero.selected = left ? { ...hero.selected, left: id } : { ...hero.selected, right: id };
     send(hero.client, inHand(id, left));
     return "done";

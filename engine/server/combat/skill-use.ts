@@ -6,7 +6,16 @@ import { standingAt } from "../../map/paths.ts";
 import { face } from "../../map/walking.ts";
 import { HANDS, HIT_CLASS } from "../../rules/house-rules.ts";
 import { MISSILE_WIDTH, missileStep } from "../../rules/missiles.ts";
-import { HARMFUL, isStrike, isThrow, manaCost, skillDamage, stateTicks, withWeapon } from "../../rules/skills.ts";
+import {
+  HARMFUL,
+  isStrike,
+  isThrow,
+  manaCost,
+  opensPortal,
+  skillDamage,
+  stateTicks,
+  withWeapon,
+} from "../../rules/skills.ts";
 import type { SkillRow } from "../../rules/tables.ts";
 import {
   derivedStat,
@@ -21,7 +30,7 @@ import {
 } from "../game.ts";
 import { isAlive, refresh } from "../heroes.ts";
 import { rowOf, usePiece, weaponInHand } from "../items/inventory.ts";
-import { readScroll } from "../items/scrolls.ts";
+import { readScroll, refusePortal } from "../items/scrolls.ts";
 import { inReach, inTurn, seenUnit, stop } from "../movement.ts";
 import type { Outcome, PacketHandlers } from "../packet-handlers.ts";
 import { inTown } from "../populate.ts";
@@ -57,6 +66,7 @@ function useSkill(game: Game, hero: Hero, left: boolean, at: Xy, pointed: Target
   if (target !== null && !mayHurt(hero, target)) return "obvious";
   const level = skillLevel(hero, skill.id);
   if (level === 0 || stat(hero, STAT.mana) < manaCost(skill, level)) return "obvious";
+  if (opensPortal(skill, game.tables) && inTown(hero)) return refusePortal(hero);
   inTurn(game, hero, () => begin(game, hero, { skill, level, at, target }));
   return "done";
 }

@@ -158,21 +158,38 @@ export function belongsAt(game: Game, item: Item, bodyLoc: number): boolean {
   return Object.entries(WORN_AT).some(([type, places]) => types.has(type) && places.some((at) => at === place));
 }
 
-/** Why the item can't be worn there, whatever the hero's strength; "" when it can. */
-export function misfit(game: Game, hero: Hero, item: Item, bodyLoc: number): string {
-  if (!belongsAt(game, item, bodyLoc)) return "That can't be worn there.";
-  if (!(item.bits.flags & ITEM_FLAG.identified)) return "That must be identified before you can wear it.";
+/** What the other arm has to let go for it, because one of the two takes both hands. */
+export function rivalOf(game: Game, hero: Hero, item: Item, bodyLoc: number): Item | undefined {
   const other = wornItem(hero, OTHER_ARM[bodyLoc] ?? BODY_LOC.none);
-  const isFree = !other || !(rowOf(game, item).twoHanded || rowOf(game, other).twoHanded);
-  return isFree ? "" : "You need a free hand for that.";
+  return other && (rowOf(game, item).twoHanded || rowOf(game, other).twoHanded) ? other : undefined;
 }
 
-/** Why the hero can't wear the item there, given that what is there now comes off; "" when he can. */
-export function whyNotWorn(game: Game, hero: Hero, item: Item, bodyLoc: number): string {
-  const others = wornBits(hero).filter((worn) => worn.bodyLoc !== bodyLoc);
+/** Why the item can't be worn there in place of `worn`, whatever the hero's strength; "" when it can. */
+export function misfit(
+  game: Game,
+  hero: Hero,
+  item: Item,
+  bodyLoc: number,
+  worn: Item | undefined = wornItem(hero, bodyLoc),
+): string {
+  if (!belongsAt(game, item, bodyLoc)) return "That can't be worn there.";
+  if (!(item.bits.flags & ITEM_FLAG.identified)) return "That must be identified before you can wear it.";
+  const rival = rivalOf(game, hero, item, bodyLoc);
+  return rival && rival !== worn ? "You need a free hand for that." : "";
+}
+
+/** Why the hero can't wear the item there, given that `worn` comes off; "" when he can. */
+export function whyNotWorn(
+  game: Game,
+  hero: Hero,
+  item: Item,
+  bodyLoc: number,
+  worn: Item | undefined = wornItem(hero, bodyLoc),
+): string {
+  const others = wornBits(hero).filter((bits) => bits !== worn?.bits);
   const gear = itemsInUse(others, hero.stats, game.tables);
   const lacking = unmetRequirement(item.bits, hero.stats, gear, game.tables);
-  return misfit(game, hero, item, bodyLoc) || (lacking ? `Your ${lacking} is too low for that.` : "");
+  return misfit(game, hero, item, bodyLoc, worn) || (lacking ? `Your ${lacking} is too low for that.` : "");
 }
 
 /** Moves one of the hero's items and informs the clients concerned. */

@@ -30,6 +30,7 @@ import {
   ON_CURSOR,
   OTHER_SET,
   receiveItem,
+  rivalOf,
   roomFor,
   rowOf,
   sendItem,
@@ -76,7 +77,7 @@ function pickUpGold(game: Game, hero: Hero, pile: GroundItem): Outcome {
 function wear(game: Game, hero: Hero, item: Item, bodyLoc: number, worn?: Item): Outcome {
   // Each place shows what belongs there, and a pad tries one after the other.
   if (!belongsAt(game, item, bodyLoc)) return "obvious";
-  const objection = whyNotWorn(game, hero, item, bodyLoc);
+  const objection = whyNotWorn(game, hero, item, bodyLoc, worn);
   if (objection) return refuse(hero, objection);
   if (worn) moveItem(game, hero, worn, ON_CURSOR);
   moveItem(game, hero, item, wornAt(bodyLoc));
@@ -220,7 +221,8 @@ export const ITEM_HANDLERS: PacketHandlers = {
 
   equip(game, hero, { item: guid, bodyLoc }) {
     const item = held(hero, guid);
-    return item && !wornItem(hero, bodyLoc) ? wear(game, hero, item, bodyLoc) : "invalid";
+    if (!item || wornItem(hero, bodyLoc)) return "invalid";
+    return wear(game, hero, item, bodyLoc, rivalOf(game, hero, item, bodyLoc));
   },
 
   unequip(game, hero, { bodyLoc }) {

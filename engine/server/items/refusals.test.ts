@@ -3,7 +3,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
 import { CHAT_KIND, STAT } from "../../../site/engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_QUALITY, PLAYER_CLASS, UNIT_TYPE } from "../../../site/engine/values.ts";
+import { BODY_LOC, ITEM_MODE, ITEM_QUALITY, PLAYER_CLASS, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { goldLimit, stashGoldLimit } from "../../rules/house-rules.ts";
 import { fillPack, findUnit, give, itemOf, newPlayer, type Player, standBeside } from "../../testing/player.ts";
 import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
@@ -15,6 +15,7 @@ import { goldPile, makeItem, plainItem } from "./item-generation.ts";
 
 const data = await sampleGameData();
 const FIELD = 2;
+const BOOK_OF_PORTALS = 220;
 
 const linesOf = (player: Player) =>
   player.receiveOnly("chat").flatMap(({ kind, text }) => (kind === CHAT_KIND.system ? [text] : []));
@@ -76,6 +77,13 @@ const CASES: Readonly<Record<string, (server: GameServer, player: Player) => unk
   },
   "You are in the town already.": (_server, player) =>
     player.send("useItem", { item: itemOf(player, "tps").guid, x: 0, y: 0 }),
+  "You have no scroll for that.": (_server, player) => player.send("selectSkill", { skill: BOOK_OF_PORTALS, owner: 0 }),
+  "You need a free hand for that.": (server, player) => {
+    player.hero.stats.set(STAT.strength, 100);
+    wear(player, give(server, player, "shd"), BODY_LOC.leftArm);
+    const bow = lift(player, give(server, player, "bow"));
+    player.send("swapWithBody", { item: bow.guid, bodyLoc: BODY_LOC.rightArm });
+  },
   "You can't drop that.": (server, player) =>
     player.send("dropCursor", { item: lift(player, give(server, player, "box")).guid }),
   "You can only trade in a town.": (server, player) => {
@@ -93,6 +101,22 @@ for (const [line, ask] of Object.entries(CASES)) {
     assert.deepEqual(linesOf(player), [line]);
   });
 }
+
+test("a bow and a shield make room for each other without a complaint", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Ilka", { playerClass: PLAYER_CLASS.Sorceress });
+  player.hero.stats.set(STAT.strength, 100);
+  const [bow, shield] = [give(server, player, "bow"), give(server, player, "shd")];
+  player.send("unequip", { bodyLoc: BODY_LOC.rightArm });
+  player.send("dropCursor", { item: itemOf(player, "awd").guid });
+  const modes = () => [bow, shield].map(({ bits }) => bits.mode);
+  wear(player, shield, BODY_LOC.leftArm);
+  wear(player, bow, BODY_LOC.rightArm);
+  assert.deepEqual(modes(), [ITEM_MODE.worn, ITEM_MODE.cursor]);
+  player.send("equip", { item: shield.guid, bodyLoc: BODY_LOC.leftArm });
+  assert.deepEqual(modes(), [ITEM_MODE.cursor, ITEM_MODE.worn]);
+  assert.deepEqual(linesOf(player), []);
+});
 
 test("a trade that doesn't fit into a pack tells both sides whose it is", () => {
   const server = sampleServer(data);

@@ -1,10 +1,11 @@
 /** Using scrolls and books of identify and town portal. */
 import { NOBODY, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
+import { SCROLL_SKILLS } from "../../rules/skills.ts";
 import type { Game, Hero, Item } from "../game.ts";
 import type { Outcome } from "../packet-handlers.ts";
 import { refuse } from "../players.ts";
 import { inTown } from "../populate.ts";
-import { SCROLL_SKILLS, scrollAtHand } from "../skill-choice.ts";
+import { scrollAtHand } from "../skill-choice.ts";
 import { openPortal } from "../travel.ts";
 import { send } from "../visibility.ts";
 import { consumeItem, sendItem } from "./inventory.ts";
@@ -37,13 +38,15 @@ export function endAim(hero: Hero): void {
   send(hero.client, SERVER_PACKETS.aimItem.compose({ kind: DISARMED, guid, word: WORD }));
 }
 
+export const refusePortal = (hero: Hero): Outcome => refuse(hero, "You are in the town already.");
+
 export function readItem(game: Game, hero: Hero, item: Item, use: string): Outcome {
   if (isBook(item) && item.bits.quantity === 0) return refuse(hero, "No pages are left in it.");
   if (use === "identify") {
     aim(hero, item);
     return "done";
   }
-  if (inTown(hero)) return refuse(hero, "You are in the town already.");
+  if (inTown(hero)) return refusePortal(hero);
   if (!openPortal(game, hero)) return "obvious";
   useCharge(game, hero, item);
   return "done";

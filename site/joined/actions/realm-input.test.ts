@@ -11,6 +11,7 @@ import type { RealmInputScene } from "./input-scene.ts";
 import { createRealmInput, type RealmInput, type RealmInputOptions } from "./realm-input.ts";
 
 const PERSON = 99;
+const LOST = 219;
 const at = (x: number, y: number) => ({ x, y, anchorX: 2 * x, anchorY: y, drawn: true, cel: null });
 const monster = (guid: number, x = 100, y = 120, classId = 5, mode = 1): DrawnMonster => {
   const kind = classId === PERSON ? "npc" : "monster";
@@ -244,6 +245,7 @@ test("a click waits until the server has given the skill last asked for, and is 
   const { input, sent } = game(ONE_MONSTER, {
     now: () => time,
     selectedSkills: () => selected,
+    holdsSkill: (skill) => skill !== LOST,
     // Skill 36 is cast from afar; with the old one the hero would walk.
     skillPlan: (hand) => (selected[hand === 0 ? "left" : "right"] === 36 ? 1 : 0),
   });
@@ -280,6 +282,10 @@ test("a click waits until the server has given the skill last asked for, and is 
   time += 2000;
   input.tick();
   assert.equal(sent(), "02010000004d000000", "a refused choice leaves the hand as it is");
+  input.selectSkill(LOST, false);
+  sent();
+  right()(input);
+  assert.equal(sent(), "02010000004d000000", "nobody waits for a skill that the hero doesn't have");
 });
 
 test("only a fresh right click that is refused makes the hero speak", () => {

@@ -28,6 +28,7 @@ export interface RealmInputOptions extends HeroActionOptions, Omit<SendPathOptio
   readonly scene: () => RealmInputScene | null;
   /** What the hero has in his hands, as the server confirmed it. Without it no click waits for a choice of skill. */
   readonly selectedSkills?: (() => SelectedSkills) | undefined;
+  readonly holdsSkill?: (skill: number) => boolean;
   /** Gets the hero's quest record whenever the server sends it. */
   readonly questFlags?: (bytes: Uint8Array) => void;
   /** Asked before every item action; false refuses it. */
@@ -57,7 +58,7 @@ const GROUND: JoinedPick = Object.freeze({ kind: "ground" });
 export function createRealmInput(options: RealmInputOptions) {
   const { scene, now } = options;
   const path = createSendPath({ ...options, playerMode: () => scene()?.playerMode });
-  const choices = createSkillChoices(now, options.selectedSkills);
+  const choices = createSkillChoices(now, options.selectedSkills, options.holdsSkill);
   const emit: Emit = (packet, what) => {
     const isSent = path.emit(packet, what);
     if (isSent) choices.noteSent(packet);

@@ -6,23 +6,26 @@ import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { LEFT_HAND } from "../../engine/packets/server-packets.ts";
 import { HAND, type Hand } from "./hero-actions.ts";
 
-/** The server refuses a choice without a word, but few that the page offers. So long may an answer be on its way. */
+/** A server may refuse a choice without a word. So long may an answer be on its way. */
 const ANSWER_MS = 5000;
 
 export type SelectedSkills = Readonly<Record<"left" | "right", number>>;
 
-export function createSkillChoices(now: () => number, selectedSkills: (() => SelectedSkills) | undefined) {
+/** `isHeld`: a key can ask for a skill that went with its last scroll. The server doesn't give that. */
+export function createSkillChoices(
+  now: () => number,
+  selectedSkills: (() => SelectedSkills) | undefined,
+  isHeld: (skill: number) => boolean = () => true,
+) {
   const open = new Map<Hand, { readonly skill: number; readonly until: number }>();
   return {
     /** To be called with every packet that has gone out. */
     noteSent(packet: Uint8Array): void {
       if (!selectedSkills || packet[0] !== CLIENT_PACKETS.selectSkill.opcode) return;
-      const { skill } = CLIENT_PACKETS.selectSkill.read(packet);
-      const isLeft = skill >= LEFT_HAND;
-      open.set(isLeft ? HAND.left : HAND.right, {
-        skill: isLeft ? skill - LEFT_HAND : skill,
-        until: now() + ANSWER_MS,
-      });
+      const { skill: choice } = CLIENT_PACKETS.selectSkill.read(packet);
+      const isLeft = choice >= LEFT_HAND;
+      const skill = isLeft ? choice - LEFT_HAND : choice;
+      if (isHeld(skill)) open.set(isLeft ? HAND.left : HAND.right, { skill, until: now() + ANSWER_MS });
     },
     /** Whether the hand still waits for the skill last asked for. */
     isOpen(hand: Hand): boolean {

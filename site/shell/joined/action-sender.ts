@@ -15,6 +15,7 @@ import type { Roster } from "../../social/skar-roster.ts";
 import { playRefusalVoice } from "../audio/joined-sounds.ts";
 import { projection } from "../game/camera.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
+import { readSkillChoices } from "../hero/readers.ts";
 import { pointerIsOnWorld } from "../picking/pointer-owners.ts";
 import { objectUnderPointer, pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
 import { realmTrade } from "../social/trade.ts";
@@ -37,6 +38,7 @@ export function realmInput(shell: Shell): RealmInput {
     transmit: (packet) => sendToGame(shell, packet),
     now: shell.page.now,
     selectedSkills: protocol?.q9gsSelectedSkills,
+    holdsSkill: (skill) => readSkillChoices(shell).some(({ id }) => id === skill),
     scene: () => inputScene(shell),
     leaveWait: { itemAction: () => mayMoveItem(shell) },
     questFlags(bytes) {
