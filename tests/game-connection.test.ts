@@ -41,7 +41,7 @@ import { selectedPlayerSource } from "../site/shell/world/hero-source.ts";
 const SECOND_TOWN = 40;
 const FERRYMAN = 175;
 const CAPTAIN = 150;
-const HIRELING_VEYRA = 1020;
+const HIRELING_RUNA = 1020;
 
 const document = { ...canvasDocument, body: { classList: { contains: () => false } } };
 Object.assign(globalThis, { document, WebSocket, window: globalThis });
@@ -302,9 +302,9 @@ test("the offer to raise a hireling becomes a row of the captain's menu, with th
   }
   assert.deepEqual(menuRows(), ["talk", "cancel"]);
   shell.connection.realmFlow?.protocol?.q9gsClientPlayerFeed(
-    SERVER_PACKETS.resurrectOffer.compose({ name: HIRELING_VEYRA, price: 345 }),
+    SERVER_PACKETS.resurrectOffer.compose({ name: HIRELING_RUNA, price: 345 }),
   );
-  assert.deepEqual(menuRows(), ["talk", "Revive Veyra: 345", "cancel"]);
+  assert.deepEqual(menuRows(), ["talk", "Revive Runa: 345", "cancel"]);
 });
 
 test("an engine that aborts closes the connection and reloads the page, once", async (t) => {

@@ -17,7 +17,7 @@ import {
   type Service,
   servicesOf,
 } from "../../site/engine/townspeople.ts";
-import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { face } from "../map/walking.ts";
 import { OBJECT_LINE, PEOPLE, type Person, SHOP } from "../rules/house-rules.ts";
 import { buyPrice, gamblePrice, needsRepair, repairPrice, sellValue } from "../rules/prices.ts";
@@ -25,7 +25,16 @@ import { type Game, type Hero, type Item, type Monster, stat, type Talk } from "
 import { refreshAll } from "./heroes.ts";
 import { hire, makeOffers, raiseHireling, sendOffers } from "./hirelings.ts";
 import { pay, receiveGold } from "./items/gold.ts";
-import { consumeItem, freeCell, inGrid, receiveItem, roomFor, rowOf, sendItem } from "./items/inventory.ts";
+import {
+  clearForBelt,
+  consumeItem,
+  freeCell,
+  inGrid,
+  receiveItem,
+  roomFor,
+  rowOf,
+  sendItem,
+} from "./items/inventory.ts";
 import { enchanted, makeItem, plainItem } from "./items/item-generation.ts";
 import { identifyAll } from "./items/item-handlers.ts";
 import { inReach } from "./movement.ts";
@@ -126,6 +135,7 @@ const isOnHim = ({ bits: { mode, page } }: Item): boolean =>
 
 function sell(game: Game, hero: Hero, item: Item | undefined): number {
   if (!item || !isOnHim(item) || rowOf(game, item).isQuestItem) return DEAL_RESULT.notBought;
+  if (item.bits.bodyLoc === BODY_LOC.belt && !clearForBelt(game, hero)) return DEAL_RESULT.noRoom;
   receiveGold(game, hero, sellValue(item.bits, game.tables));
   consumeItem(game, hero, item);
   return DEAL_RESULT.done;

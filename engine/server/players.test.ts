@@ -43,7 +43,7 @@ test("whoever joins or travels gets a walkable spot near the others, and a porta
 
   const home = heroes.filter((hero) => hero !== tova.hero);
   for (const hero of home) travelTo(game, hero, TOWN);
-  assert.ok(openPortal(game, tova.hero));
+  assert.equal(openPortal(game, tova.hero), "done");
   assertApart([...home, tova.hero.portal!.ends[1]]);
 });
 

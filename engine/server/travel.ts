@@ -11,6 +11,7 @@ import { callHireling } from "./hirelings.ts";
 import { endTrade } from "./items/trade.ts";
 import { reassign, standingMode } from "./movement.ts";
 import type { Outcome } from "./packet-handlers.ts";
+import { refuse } from "./players.ts";
 import { arrivalPoint, openSpot, spotBesideHeroes, townOf } from "./populate.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import {
@@ -77,17 +78,19 @@ export function travelTo(game: Game, hero: Hero, levelId: number): Outcome {
 
 /** Where a portal opens, and how near the hero's last one makes a new one useless, in subtiles. */
 const PORTAL = { apart: 5, near: 10 };
+/** For so long, a held button and a double click may still repeat the request that has opened a portal. */
+const REPEAT_TICKS = 50;
 
-/**
- * Opens a portal between the hero and his act's town, and closes his previous one. He needs no second one beside the
- * first: a held button and a double click only repeat themselves.
- */
-export function openPortal(game: Game, hero: Hero): boolean {
+/** Opens a portal between the hero and his act's town, and closes his previous one, unless he stands beside that. */
+export function openPortal(game: Game, hero: Hero): Outcome {
   const here = game.ground.levels.get(hero.room?.level ?? -1);
   const row = game.tables.objects[PORTAL_CLASS];
-  if (here === undefined || row === undefined || isTownLevel(here.id)) return false;
+  if (here === undefined || row === undefined || isTownLevel(here.id)) return "invalid";
   const town = townOf(game, here.row.act0);
-  if (hero.portal && distance(hero, hero.portal.ends[0]) <= PORTAL.near) return false;
+  if (hero.portal && distance(hero, hero.portal.ends[0]) <= PORTAL.near) {
+    const isRepeat = game.tick - hero.portal.openedAt <= REPEAT_TICKS;
+    return isRepeat ? "obvious" : refuse(hero, "Your portal is open beside you.");
+  }
   if (hero.portal) closePortal(game, hero.portal);
   const ring = (destination: number): MapObject => ({
     kind: "object",
@@ -98,13 +101,13 @@ export function openPortal(game: Game, hero: Hero): boolean {
     mode: OBJECT_MODE.OP,
     detail: destination,
   });
-  const portal: Portal = { owner: hero, ends: [ring(town.id), ring(here.id)] };
+  const portal: Portal = { owner: hero, openedAt: game.tick, ends: [ring(town.id), ring(here.id)] };
   hero.portal = portal;
   place(game, portal.ends[0], spotBesideHeroes(game, hero.at, PORTAL.apart));
   place(game, portal.ends[1], spotBesideHeroes(game, arrivalPoint(game, town, null), 4));
   for (const end of portal.ends)
     later(game, row.modeTicks[OBJECT_MODE.OP] ?? 1, () => setObjectMode(end, OBJECT_MODE.ON, null));
-  return true;
+  return "done";
 }
 
 export function closePortal(game: Game, portal: Portal): void {

@@ -30,8 +30,6 @@ interface Taking {
 const ANYTHING = /./;
 const COSTS_GOLD: Taking = { any: /\bgld/ };
 const USES_UP: Taking = { one: /\b(hp|mp|rv|ids|tps|ibk|tbk)/ };
-/** With a full pack, the potions of a larger belt fall to the ground. */
-const CHANGES_BELT: Taking = { any: /\b(hp|mp|rv|ids|tps)/ };
 
 /** The hero's own requests by the names of their packets, and what happens to him. */
 const TAKINGS: Readonly<Record<string, Taking>> = {
@@ -45,10 +43,7 @@ const TAKINGS: Readonly<Record<string, Taking>> = {
   hire: COSTS_GOLD,
   resurrectHireling: COSTS_GOLD,
   dropGold: COSTS_GOLD,
-  equip: CHANGES_BELT,
-  unequip: CHANGES_BELT,
-  swapWithBody: CHANGES_BELT,
-  sell: { one: ANYTHING, ...CHANGES_BELT },
+  sell: { one: ANYTHING },
   dropCursor: { one: ANYTHING },
   /** Transmutes, or accepts a trade. */
   button: { any: ANYTHING },

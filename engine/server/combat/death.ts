@@ -14,7 +14,7 @@ import { HERO } from "../../rules/house-rules.ts";
 import { type Corpse, type Game, type Hero, type Item, later, newGuid, stat, subtile } from "../game.ts";
 import { refreshAll, sendResources, sendStats, updateDerivedStats } from "../heroes.ts";
 import { pay } from "../items/gold.ts";
-import { emptyHand, misfit, moveItem, roomFor, settleBelt, whyNotWorn, wornAt, wornItem } from "../items/inventory.ts";
+import { beyondBelt, emptyHand, misfit, moveItem, roomFor, whyNotWorn, wornAt, wornItem } from "../items/inventory.ts";
 import { endTrade } from "../items/trade.ts";
 import type { Outcome } from "../packet-handlers.ts";
 import { refuse, refuseForRoom } from "../players.ts";
@@ -69,25 +69,26 @@ function lieDown(game: Game, hero: Hero): void {
     SERVER_PACKETS.playerDown.compose({ ...unitIdFields(hero), selector: FALLEN.lying, ...subtile(hero) }),
   );
   const worn = [...hero.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.worn);
-  if (worn.length > 0 && !hero.hardcore) layCorpse(game, hero, worn);
+  if (worn.length > 0 && !hero.hardcore) layCorpse(game, hero, [...worn, ...beyondBelt(game, hero)]);
 }
 
-/** Moves the hero's equipment to a new corpse, with the potions that his pack can't take from the lost belt. */
-export function layCorpse(game: Game, hero: Hero, worn: readonly Item[]): void {
+/** Moves the hero's equipment to a new corpse, with the potions that only his belt had boxes for. */
+export function layCorpse(game: Game, hero: Hero, items: readonly Item[]): void {
   const corpse: Corpse = {
     kind: "corpse",
     guid: newGuid(game),
     at: hero.at,
     room: null,
     owner: hero,
-    items: new Map(worn.map((item) => [item.guid, item])),
+    items: new Map(items.map((item) => [item.guid, item])),
   };
-  for (const item of worn) hero.items.delete(item.guid);
+  for (const { guid, bits } of items) {
+    hero.items.delete(guid);
+    if (bits.mode === ITEM_MODE.belt) {
+      send(hero.client, SERVER_PACKETS.removeUnit.compose({ type: UNIT_TYPE.item, guid }));
+    }
+  }
   updateDerivedStats(game, hero);
-  settleBelt(game, hero, (item) => {
-    corpse.items.set(item.guid, item);
-    send(hero.client, SERVER_PACKETS.removeUnit.compose({ type: UNIT_TYPE.item, guid: item.guid }));
-  });
   hero.corpses.add(corpse);
   place(game, corpse, hero.at);
   sendToWatchers(corpse, SERVER_PACKETS.corpseTakesItems.compose({ on: 1, owner: hero.guid, corpse: corpse.guid }));

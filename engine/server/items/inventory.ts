@@ -98,22 +98,28 @@ export function freePlace(game: Game, hero: Hero, item: Item, page: number): Ite
  */
 export function roomForAll(game: Game, hero: Hero, items: readonly Item[], page: number): readonly ItemPlace[] | null {
   const places: ItemPlace[] = [];
+  // Here each takes its place while the remaining items are placed.
+  const trial = { ...hero, items: new Map(hero.items) };
   for (const item of items) {
     const { x, y } = item.bits;
-    const isFree = item.bits.page === page && underneath(game, hero, item, page, x, y)?.length === 0;
-    const at = isFree ? inGrid(page, x, y) : freePlace(game, hero, item, page);
-    if (at === null) break;
+    const isFree = item.bits.page === page && underneath(game, trial, item, page, x, y)?.length === 0;
+    const at = isFree ? inGrid(page, x, y) : freePlace(game, trial, item, page);
+    if (at === null) return null;
     places.push(at);
-    // Reserves the place while the remaining items are placed.
-    hero.items.set(item.guid, { ...item, bits: { ...item.bits, ...at } });
+    trial.items.set(item.guid, { ...item, bits: { ...item.bits, ...at } });
   }
-  for (const item of items) hero.items.delete(item.guid);
-  return places.length === items.length ? places : null;
+  return places;
 }
 
-export function beltSize(game: Game, hero: Hero): number {
-  const belt = wornItem(hero, BODY_LOC.belt);
-  return game.tables.beltBoxes[belt ? rowOf(game, belt).belt : NO_BELT] ?? 0;
+const boxesOf = (game: Game, belt: Item | undefined): number =>
+  game.tables.beltBoxes[belt ? rowOf(game, belt).belt : NO_BELT] ?? 0;
+
+export const beltSize = (game: Game, hero: Hero): number => boxesOf(game, wornItem(hero, BODY_LOC.belt));
+
+/** What the hero has in boxes that another belt, or none, doesn't have. */
+export function beyondBelt(game: Game, hero: Hero, other?: Item): readonly Item[] {
+  const size = boxesOf(game, other);
+  return carried(hero).filter(({ bits }) => bits.mode === ITEM_MODE.belt && bits.x >= size);
 }
 
 export const fitsBelt = (game: Game, item: Item): boolean => {
@@ -254,7 +260,6 @@ export function consumeItem(game: Game, hero: Hero, item: Item): void {
   if (mode !== ITEM_MODE.worn) return;
   sendToWatchers(hero, ownedItemPacket(game, ITEM_ACTION.fromBody, hero, item), hero.client);
   updateDerivedStats(game, hero);
-  settleBelt(game, hero);
 }
 
 /** Uses up one piece of a stack. */
@@ -282,16 +287,15 @@ export function dropItem(game: Game, item: Item, near: Xy, isLoot = false): void
   remove(game, lying.find((unit) => unit.item.bits.code === GOLD_CODE) ?? (lying[0] as GroundItem));
 }
 
-/** Moves out the items that no longer fit after a change to a smaller belt; `leave` gets those without room in the pack. */
-export function settleBelt(game: Game, hero: Hero, leave = (item: Item) => dropItem(game, item, hero.at)): void {
-  const size = beltSize(game, hero);
-  for (const item of [...hero.items.values()]) {
-    if (item.bits.mode !== ITEM_MODE.belt || item.bits.x < size) continue;
-    const at = freePlace(game, hero, item, ITEM_PAGE.inventory);
-    if (at) moveItem(game, hero, item, at);
-    else {
-      detachItem(hero, item);
-      leave(item);
-    }
-  }
+/**
+ * Moves the potions for which the next belt has no boxes into the pack. Returns false, and moves none, unless all of
+ * them have room there.
+ */
+export function clearForBelt(game: Game, hero: Hero, next?: Item): boolean {
+  const potions = beyondBelt(game, hero, next);
+  const places = roomForAll(game, hero, potions, ITEM_PAGE.inventory);
+  places?.forEach((at, i) => {
+    moveItem(game, hero, potions[i] as Item, at);
+  });
+  return places !== null;
 }

@@ -2,7 +2,7 @@
 
 import { CUBE_CODE, GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
-import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
+import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
 import { itemStat } from "../../rules/derived-stats.ts";
 import { GEM_STAT } from "../../rules/house-rules.ts";
 import type { Game, GroundItem, Hero, Item } from "../game.ts";
@@ -17,6 +17,7 @@ import {
   belongsAt,
   beltItem,
   beltSize,
+  clearForBelt,
   consumeItem,
   cursorItem,
   detachItem,
@@ -34,7 +35,6 @@ import {
   roomFor,
   rowOf,
   sendItem,
-  settleBelt,
   storedOn,
   underneath,
   whyNotWorn,
@@ -74,14 +74,16 @@ function pickUpGold(game: Game, hero: Hero, pile: GroundItem): Outcome {
   return "done";
 }
 
+const refuseForPotions = (hero: Hero) => refuse(hero, "You have no room for the belt's potions.");
+
 function wear(game: Game, hero: Hero, item: Item, bodyLoc: number, worn?: Item): Outcome {
   // Each place shows what belongs there, and a pad tries one after the other.
   if (!belongsAt(game, item, bodyLoc)) return "obvious";
   const objection = whyNotWorn(game, hero, item, bodyLoc, worn);
   if (objection) return refuse(hero, objection);
+  if (bodyLoc === BODY_LOC.belt && !clearForBelt(game, hero, item)) return refuseForPotions(hero);
   if (worn) moveItem(game, hero, worn, ON_CURSOR);
   moveItem(game, hero, item, wornAt(bodyLoc));
-  settleBelt(game, hero);
   return "done";
 }
 
@@ -228,8 +230,8 @@ export const ITEM_HANDLERS: PacketHandlers = {
   unequip(game, hero, { bodyLoc }) {
     const item = wornItem(hero, bodyLoc);
     if (!item || cursorItem(hero)) return "invalid";
+    if (bodyLoc === BODY_LOC.belt && !clearForBelt(game, hero)) return refuseForPotions(hero);
     moveItem(game, hero, item, ON_CURSOR);
-    settleBelt(game, hero);
     return "done";
   },
 

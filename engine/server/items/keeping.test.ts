@@ -2,10 +2,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
-import { NOBODY, STAT } from "../../../site/engine/packets/server-packets.ts";
+import { DEAL_RESULT, NOBODY, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { HIT_CLASS } from "../../rules/house-rules.ts";
-import { fillPack, give, newPlayer, type Player, standBeside } from "../../testing/player.ts";
+import { fillPack, give, newPlayer, type Player, person, standBeside } from "../../testing/player.ts";
 import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
 import { hurtHero } from "../combat/combat.ts";
 import { distance, type Hero } from "../game.ts";
@@ -63,10 +63,10 @@ test("a broken line in a trade takes nothing from a hero whose pack is full", ()
   assert.deepEqual([tova.hero.items.size, reload(server, tova.hero).items.size], [owned, owned]);
 });
 
-test("with a full pack, the potions of a lost belt's upper rows lie on the hero's body and come back with it", () => {
-  const server = sampleServer(data);
-  const player = newPlayer(server, "Tova");
-  const { hero } = player;
+const belongings = ({ items }: Hero) => [...items.values()].map(({ guid, bits }) => [guid, bits.mode].join()).sort();
+
+/** Gives the player a belt full of potions, and a full pack. Returns the belt. */
+function fillBeltAndPack(server: GameServer, player: Player): number {
   const { guid: sash } = give(server, player, "lbl");
   player.send("fromGrid", { item: sash });
   player.send("equip", { item: sash, bodyLoc: BODY_LOC.belt });
@@ -75,8 +75,34 @@ test("with a full pack, the potions of a lost belt's upper rows lie on the hero'
     player.send("shiftToBelt", { item });
   }
   fillPack(server, player);
-  const belongings = () => [...hero.items.values()].map(({ guid, bits }) => [guid, bits.mode].join()).sort();
-  const before = belongings();
+  return sash;
+}
+
+test("with a full pack, a belt whose potions have no other place stays on, and its hero hears why", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  const sash = fillBeltAndPack(server, player);
+  const before = belongings(player.hero);
+  const smith = person(server, "smith");
+  standBeside(server, player, smith);
+  player.send("interact", { type: UNIT_TYPE.monster, guid: smith.guid });
+  player.receive();
+  player.send("unequip", { bodyLoc: BODY_LOC.belt });
+  assert.match(player.receiveOnly("chat")[0]?.text ?? "", /no room/);
+  player.send("sell", { person: smith.guid, item: sash, mode: 0, cost: 0 });
+  assert.deepEqual(
+    player.receiveOnly("deal").map(({ result }) => result),
+    [DEAL_RESULT.noRoom],
+  );
+  assert.deepEqual(belongings(player.hero), before);
+});
+
+test("the potions of a lost belt's upper rows lie on the hero's body and come back with it", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  const { hero } = player;
+  fillBeltAndPack(server, player);
+  const before = belongings(hero);
   travelTo(server.game, hero, FIELD);
   kill(server, player);
   player.wait(100);
@@ -86,7 +112,7 @@ test("with a full pack, the potions of a lost belt's upper rows lie on the hero'
   assert.ok(corpse);
   standBeside(server, player, corpse);
   player.send("interact", { type: UNIT_TYPE.player, guid: corpse.guid });
-  assert.deepEqual(belongings(), before);
+  assert.deepEqual(belongings(hero), before);
 });
 
 test("what a hero drops lies where his own figure doesn't hide it", () => {
@@ -140,6 +166,9 @@ test("a portal that is asked for twice costs one charge, and one that is asked f
     player.send("rightSkillHeldAt", { x, y });
   }
   assert.equal(book.bits.quantity, 7);
+  player.wait(50);
+  player.receive();
   clickTwice();
   assert.equal(book.bits.quantity, 7);
+  assert.match(player.receiveOnly("chat")[0]?.text ?? "", /portal is open beside you/);
 });

@@ -47,9 +47,9 @@ export function readItem(game: Game, hero: Hero, item: Item, use: string): Outco
     return "done";
   }
   if (inTown(hero)) return refusePortal(hero);
-  if (!openPortal(game, hero)) return "obvious";
-  useCharge(game, hero, item);
-  return "done";
+  const outcome = openPortal(game, hero);
+  if (outcome === "done") useCharge(game, hero, item);
+  return outcome;
 }
 
 /** A scroll's skill uses the first matching scroll or book that the hero carries. */

@@ -197,6 +197,7 @@ export function takeBack(game: Game, hero: Hero, item: Item): void {
     freePlace(game, hero, item, ITEM_PAGE.inventory) ??
     (cursorItem(hero) ? freePlace(game, hero, item, ITEM_PAGE.stash) : ON_CURSOR);
   if (at) moveItem(game, hero, item, at);
+  if (at?.page === ITEM_PAGE.stash) refuse(hero, "Your pack is full: what you offered lies in your stash.");
 }
 
 type Press = (game: Game, hero: Hero, amount: number) => Outcome;

@@ -4,7 +4,7 @@ import { isCoffrelFile } from "../coffrel-files.ts";
 import { extractInnerPatch, type FileInfo, inspect } from "./byo-detect.ts";
 import { type Classification, classify } from "./classify.ts";
 import type { PickedFiles, ReportStep } from "./picked-files.ts";
-import { discardCopies } from "./private-folder.ts";
+import { discardCopies, isLostCopy } from "./private-folder.ts";
 import { awaitingPermission, remember } from "./remembered.ts";
 import { knownMpqs, patchShim } from "./served-patch.ts";
 
@@ -154,7 +154,7 @@ export function createCollection() {
             outOfReach.delete(item.name);
           } catch {
             unreadable.push(item.name);
-            if ("getFile" in item) outOfReach.set(item.name, item);
+            if ("getFile" in item && !(await isLostCopy(item))) outOfReach.set(item.name, item);
           }
         }
         await fold();

@@ -21,6 +21,7 @@ import { realmTables } from "../joined/controllers.ts";
 import { clickForShop } from "../npc/selling.ts";
 import { dismissPanel, isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
+import { surfacesBefore } from "../picking/surfaces.ts";
 import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
@@ -84,12 +85,13 @@ export function pressItemPanelClose(shell: Shell, press: Press): boolean {
 const BESIDE_FINGER = 60;
 
 /**
- * A mouse carries the held item. On a touch screen it hangs where the last finger was, perhaps before this game, so the
- * first tap on the ground only brings it there.
+ * The server may hand the hero an item just before the press. A mouse carries the held item. On a touch screen it hangs
+ * where the last finger was, perhaps before this game, so the first tap on the ground only brings it there.
  */
-function heldItemIsInSight({ frame, input }: Shell, press: Press): boolean {
+function heldItemIsInSight(shell: Shell, press: Press): boolean {
+  const { frame, input } = shell;
   const item = frame.pointerDraw?.item;
-  if (!item?.drawn) return false;
+  if (!item?.drawn || surfacesBefore(shell, press.event.timeStamp)?.held !== item.engineId) return false;
   const isBeside = Math.hypot(item.at[0] - press.x, item.at[1] - press.y) <= BESIDE_FINGER;
   return !isByFinger(press) || (isBeside && !input.lastPress?.isSecond);
 }

@@ -81,10 +81,11 @@ export const surfacesNow = (shell: Shell): Surfaces => ({
   left: panelOn(shell, "left"),
   right: panelOn(shell, "right"),
   isChatOpen: shell.messages.chat !== null,
+  held: shell.frame.pointerDraw?.item?.engineId ?? 0,
 });
 
 type Part = keyof Surfaces;
-const PARTS: readonly Part[] = ["over", "control", "page", "left", "right", "isChatOpen"];
+const PARTS: readonly Part[] = ["over", "control", "page", "left", "right", "isChatOpen", "held"];
 
 export const changedParts = (before: Surfaces, after: Surfaces): readonly Part[] =>
   PARTS.filter((part) => before[part] !== after[part]);

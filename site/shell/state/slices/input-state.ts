@@ -55,6 +55,8 @@ export interface Surfaces {
   readonly left: string;
   readonly right: string;
   readonly isChatOpen: boolean;
+  /** The id of the item on the cursor; 0 for none. */
+  readonly held: number;
 }
 
 export interface ShownSurfaces {
