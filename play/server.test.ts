@@ -50,17 +50,17 @@ test("every response carries the isolation headers", async () => {
   }
 });
 
-test("who comes by this machine's other name is led to where his heroes are", async () => {
+test("only who comes by this machine's other name finds the signpost to its page", async () => {
   const cases = [
-    { host: "localhost:8080", path: "/?as=player", location: "http://127.0.0.1:8080/?as=player" },
-    { host: "[::1]:8080", path: "/index.html", location: "http://127.0.0.1:8080/index.html" },
-    { host: "localhost", path: "/retail/a%20b.mpq" },
+    { host: "localhost:8080", path: "/?as=player", home: "http://127.0.0.1:8080/" },
+    { host: "[::1]:8080", path: "/", home: "http://127.0.0.1:8080/" },
+    { host: "localhost:8080", path: "/index.html" },
     { host: "127.0.0.1:8080", path: "/" },
     { host: "forge.example", path: "/" },
   ];
-  for (const { host, path, location } of cases) {
-    const { status, headers } = await ask(path, { host });
-    assert.deepEqual([status, headers.location], [location ? 307 : 200, location], host);
+  for (const { host, path, home } of cases) {
+    const { body } = await ask(path, { host });
+    assert.ok(home ? body.includes(home) : body === "<p>page", `${host}${path}`);
   }
 });
 

@@ -10,6 +10,7 @@ import type { AddressInfo } from "node:net";
 import { networkInterfaces } from "node:os";
 import { extname, join, sep } from "node:path";
 import { pipeline } from "node:stream/promises";
+import { DATABASE, STORE } from "../site/saves/save-database.ts";
 
 const CONTENT_TYPES: Readonly<Record<string, string>> = {
   ".css": "text/css; charset=utf-8",
@@ -63,8 +64,8 @@ export async function startServer({ folders, host, port, tlsFolder }: ServerOpti
   const documents: Documents = new Map();
   const listener: RequestListener = (request, response) => {
     const path = requestedPath(request.url ?? "/") ?? "";
-    const home = path === "/index.html" && !tlsFolder && homeOf(request.headers.host ?? "", host);
-    if (home) return void response.writeHead(307, { ...ISOLATION, location: home + request.url }).end();
+    const home = /^\/(\?|$)/.test(request.url ?? "") && !tlsFolder && homeOf(request.headers.host ?? "", host);
+    if (home) return void response.writeHead(200, { ...ISOLATION, ...FRESH_PAGE }).end(signpost(home));
     const document = documents.get(path);
     if (document) {
       const headers = { ...ISOLATION, "cache-control": "no-cache", "content-type": CONTENT_TYPES[extname(path)] };
@@ -98,6 +99,24 @@ function urlHost(host: string): string {
   const outside = addresses.find((address) => address?.family === "IPv4" && !address.internal);
   return outside?.address ?? (host.includes(":") ? `[${host}]` : host);
 }
+
+const FRESH_PAGE = { "cache-control": "no-cache", "content-type": CONTENT_TYPES[".html"] };
+
+/** Leads a visitor to the page's home, unless his browser keeps heroes under the name by which he has come. */
+const signpost = (home: string) => `<!doctype html><title>Ashloom</title><script type="module">
+  const requested = (request) => new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = reject;
+  });
+  async function keepsHeroes() {
+    const databases = await indexedDB.databases();
+    if (!databases.some(({ name }) => name === "${DATABASE}")) return false;
+    const database = await requested(indexedDB.open("${DATABASE}"));
+    return (await requested(database.transaction("${STORE}").objectStore("${STORE}").count())) > 0;
+  }
+  const stays = await keepsHeroes().catch(() => true);
+  location.replace((stays ? "/index.html" : "${home}/") + location.search);
+</script>`;
 
 /**
  * A browser keeps its heroes apart by address, also those of "localhost" and 127.0.0.1. Returns where the page of this

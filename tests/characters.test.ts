@@ -159,3 +159,17 @@ test("a hero in play is safe from another tab and from a full disk, and is kept 
   await until(second, () => window.__q9Shell!.screen === "select");
   await cardsAre(second, "Ilka");
 });
+
+test("a browser stays at this machine's other name for as long as it keeps heroes there", async () => {
+  const page = await open();
+  const home = page.url();
+  const other = home.replace("127.0.0.1", "localhost");
+  await page.goto(other);
+  await page.waitForURL(home);
+  await page.goto(`${other}index.html`);
+  await drop(await toSelection(page), heroFile("Ulf"));
+  await cardsAre(page, "Ulf");
+  await page.goto(other);
+  await page.waitForURL(`${other}index.html`);
+  await cardsAre(await toSelection(page), "Ulf");
+});

@@ -1,8 +1,8 @@
 /** The IndexedDB database of the saves: one object store, opened on first use. */
 
-const DATABASE = "ashloom-saves";
+export const DATABASE = "ashloom-saves";
 const VERSION = 1;
-const STORE = "characters";
+export const STORE = "characters";
 
 /** Runs `work` in one transaction and resolves with its request's result once the transaction is committed. */
 export type Transact = <T>(

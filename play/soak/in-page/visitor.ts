@@ -43,7 +43,10 @@ export async function press(code: string): Promise<void> {
 }
 
 async function startGame(): Promise<void> {
-  clickAt(await passUntil(() => pointsIn(shell().uiTargets().select?.rows)[0]));
+  const row = await passUntil(() => pointsIn(shell().uiTargets().select?.rows)[0]);
+  // A press that follows the screen too fast does nothing.
+  await passUntil(() => shell().isSeen());
+  clickAt(row);
   clickAt(await passUntil(() => shell().uiTargets().select?.OK));
 }
 
