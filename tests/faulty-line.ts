@@ -74,6 +74,12 @@ function install(): void {
   Date.now = () => now() + skipped;
   const pageTime = performance.now.bind(performance);
   performance.now = () => pageTime() + ticked;
+  const { get: eventTime } = Object.getOwnPropertyDescriptor(Event.prototype, "timeStamp")!;
+  Object.defineProperty(Event.prototype, "timeStamp", {
+    get() {
+      return eventTime!.call(this) + ticked;
+    },
+  });
   Object.assign(window, {
     WebSocket: FaultySocket,
     clearTimeout: clear,

@@ -152,6 +152,23 @@ test("keys that are typed into what closes under them do nothing until their pla
   assert.equal(queued(), 1);
 });
 
+test("who typed a line and then presses Escape again and again, or a button, is heard", () => {
+  for (const goOn of ["Escape", "press"]) {
+    const { shell, pass, key, isSwallowed } = page();
+    shell.messages.chat = "";
+    pass(1000);
+    key("KeyA", "a");
+    shell.messages.chat = null;
+    shell.panels.open.add("inventory");
+    pass(300);
+    if (goOn === "press") isSwallowed("right");
+    else for (const _ of [1, 2]) pass(200), key("Escape");
+    pass(0);
+    key("Escape");
+    assert.deepEqual([...shell.panels.open], [], goOn);
+  }
+});
+
 test("a key whose panel somebody else has just opened or closed does nothing, and the others work", () => {
   const { shell, pass, key } = page();
   const open = () => [...shell.panels.open].sort();

@@ -61,6 +61,8 @@ function hasChangedAt(shell: Shell, press: Press): boolean {
 
 /** Takes a press that was meant for something else, and does nothing with it. */
 export function swallowUnseenPress(shell: Shell, press: Press): boolean {
+  // Whoever points at something has looked up from his keys.
+  shell.input.lastTyped = null;
   const isSpent = isSpentDoubleClick(shell, press);
   if (!isSpent && !hasChangedAt(shell, press)) return false;
   press.record.spent = "unseen";
@@ -115,7 +117,7 @@ export function swallowUnseenKey(shell: Shell, press: KeyPress): KeyResult {
   const keyboard = keyboardOf(now);
   const { lastTyped: last } = input;
   if (last && last.keyboard !== keyboard && at - last.at < TYPING_PAUSE_MS) {
-    input.lastTyped = { ...last, at };
+    if (press.typed) input.lastTyped = { ...last, at };
     return "used";
   }
   input.lastTyped = press.typed && keyboard !== null ? { keyboard, at } : null;

@@ -7,6 +7,7 @@ import { GAME_STEP, rafStarved } from "../../lib/game-clock.ts";
 import { presentFrame } from "../display/display.ts";
 import { haveCome } from "../files/fetchers.ts";
 import { drawLoadingScreen } from "../front-end/lobby.ts";
+import { rememberSurfaces } from "../picking/surfaces.ts";
 import type { Shell } from "../state/shell.ts";
 import { noteFrameError } from "../state/slices/loop-state.ts";
 import { noteFrame, streamReads, watchLongFrames } from "./hitches.ts";
@@ -53,6 +54,7 @@ function drawEntry(shell: Shell): void {
   loop.liveFrame = true;
   try {
     if (drawLoadingScreen(shell) || sayLoading(shell)) presentFrame(shell, false);
+    rememberSurfaces(shell);
   } finally {
     loop.liveFrame = false;
   }
