@@ -42,12 +42,20 @@ export async function press(code: string): Promise<void> {
   await pass(4);
 }
 
+/** The page refuses what is pressed sooner than its player can have seen it. */
+async function look(): Promise<void> {
+  while (!shell().isSeen()) await pass(1);
+}
+
+async function clickOn(find: () => Point | undefined): Promise<void> {
+  const point = await passUntil(find);
+  await look();
+  clickAt(point);
+}
+
 async function startGame(): Promise<void> {
-  const row = await passUntil(() => pointsIn(shell().uiTargets().select?.rows)[0]);
-  // A press that follows the screen too fast does nothing.
-  await passUntil(() => shell().isSeen());
-  clickAt(row);
-  clickAt(await passUntil(() => shell().uiTargets().select?.OK));
+  await clickOn(() => pointsIn(shell().uiTargets().select?.rows)[0]);
+  await clickOn(() => shell().uiTargets().select?.OK);
 }
 
 /** From character selection into the game. */
@@ -65,6 +73,7 @@ export async function leaveLoadingGame(random: Random): Promise<void> {
     clickAt([random.between(0, canvas().width - 1), random.between(0, canvas().height - 1)]);
     await nextTask();
   }
+  await look();
   if (!shell().sessionEntering) return saveAndExit();
   tapKey("Escape", "Escape");
   await passUntil(() => shell().uiTargets().select);
@@ -91,13 +100,14 @@ export async function closeEverything(): Promise<void> {
 export async function openMenuByMouse(): Promise<void> {
   const { left, top, w, h } = await passUntil(() => shell().controlPanelEvidence?.hud.miniPanel?.buttons.at(-1));
   const { x = 0, y = 0 } = shell().beltEvidence?.origin ?? {};
+  await look();
   clickAt([x + left + w / 2, y + top + h / 2]);
   await passUntil(() => shell().gameMenuEvidence.open);
 }
 
 export async function saveAndExit(): Promise<void> {
   await escapeToMenu();
-  clickAt(await passUntil(() => shell().uiTargets().gameMenu?.["SAVE AND EXIT GAME"]));
+  await clickOn(() => shell().uiTargets().gameMenu?.["SAVE AND EXIT GAME"]);
   await passUntil(() => shell().uiTargets().select);
 }
 

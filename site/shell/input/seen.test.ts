@@ -162,9 +162,10 @@ test("who typed a line and then presses Escape again and again, or a button, is 
     shell.panels.open.add("inventory");
     pass(300);
     if (goOn === "press") isSwallowed("right");
-    else for (const _ of [1, 2]) pass(200), key("Escape");
-    pass(0);
-    key("Escape");
+    for (let presses = 0; presses < 3; presses++) {
+      key("Escape");
+      pass(200);
+    }
     assert.deepEqual([...shell.panels.open], [], goOn);
   }
 });
