@@ -20,7 +20,31 @@ import { loadStaticData, type StaticData } from "./static-data.ts";
 import { UNIT_HANDLERS } from "./unit-handlers.ts";
 import { WORLD_HANDLERS } from "./world-handlers.ts";
 
-const HANDLERS: PacketHandlers = {
+const changesNothing = (): void => {};
+
+/** Packets that the client's state holds nothing of. The page reads most of them itself, and the connection the first three. */
+const NOT_IN_THE_STATE = {
+  loading: changesNothing,
+  logonAccepted: changesNothing,
+  refuse: changesNothing,
+  chat: changesNothing,
+  deal: changesNothing,
+  hireListBegins: changesNothing,
+  hireOffer: changesNothing,
+  hotkey: changesNothing,
+  party: changesNothing,
+  partyState: changesNothing,
+  questNotice: changesNothing,
+  speech: changesNothing,
+  swapWeapons: changesNothing,
+  tradeGold: changesNothing,
+  tradePartner: changesNothing,
+  waypoints: changesNothing,
+} satisfies PacketHandlers;
+
+/** One for every packet: a new one doesn't compile until it has a handler, or an entry in the list above. */
+const HANDLERS: Required<PacketHandlers> = {
+  ...NOT_IN_THE_STATE,
   ...WORLD_HANDLERS,
   ...UNIT_HANDLERS,
   ...HERO_HANDLERS,
@@ -83,8 +107,9 @@ function receive(client: ClientState, delivery: Uint8Array): number {
   const { packets } = cutPackets(delivery, measureServerPacket);
   for (const { bytes } of packets) {
     const known = SERVER_PACKET_BY_OPCODE.get(bytes[0] as number);
-    const handler = known && (HANDLERS[known.name] as ((client: ClientState, packet: unknown) => void) | undefined);
-    handler?.(client, known?.packet.read(bytes));
+    if (!known) continue;
+    const handler = HANDLERS[known.name] as (client: ClientState, packet: unknown) => void;
+    handler(client, known.packet.read(bytes));
   }
   return packets.length;
 }

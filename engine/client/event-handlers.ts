@@ -20,7 +20,7 @@ const tell = (client: ClientState, event: Partial<SessionEvent>) =>
 
 const WINDOWS: ReadonlySet<number> = new Set([WINDOW_CODE.stash, WINDOW_CODE.cube, WINDOW_CODE.close]);
 
-export const EVENT_HANDLERS: PacketHandlers = {
+export const EVENT_HANDLERS = {
   gameFlags(client, flags) {
     client.flags = flags;
     client.starts++;
@@ -51,4 +51,4 @@ export const EVENT_HANDLERS: PacketHandlers = {
     if (WINDOWS.has(code)) tell(client, { op: SESSION_EVENT.panel, a: code });
   },
   film: ({ news }, { film }) => announce(news.films, film, MOST_FILMS),
-};
+} satisfies PacketHandlers;

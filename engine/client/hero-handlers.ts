@@ -13,7 +13,7 @@ const set = ({ stats }: ClientState, stat: number, value: number) => void stats.
 
 const LOG_ALONE = 6;
 
-export const HERO_HANDLERS: PacketHandlers = {
+export const HERO_HANDLERS = {
   addGold: (client, { amount }) => add(client, STAT.gold, amount),
   addExperienceByte: (client, { amount }) => add(client, STAT.experience, amount),
   addExperienceWord: (client, { amount }) => add(client, STAT.experience, amount),
@@ -56,4 +56,4 @@ export const HERO_HANDLERS: PacketHandlers = {
   speechMark({ people }, { type, guid }) {
     if (type === UNIT_TYPE.monster && guid !== NOBODY) people.alerts.add(guid);
   },
-};
+} satisfies PacketHandlers;

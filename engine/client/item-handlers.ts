@@ -18,7 +18,7 @@ function put(client: ClientState, guid: number, action: number, bits: ItemBits, 
   else client.items.set(guid, { guid, bits, holder });
 }
 
-export const ITEM_HANDLERS: PacketHandlers = {
+export const ITEM_HANDLERS = {
   item(client, { action, guid, bits: packed }) {
     const bits = SHOP.has(action) ? undefined : bitsOf(client, packed);
     if (!bits || !client.hero) return;
@@ -48,4 +48,4 @@ export const ITEM_HANDLERS: PacketHandlers = {
     if (on) corpses.set(corpse, owner);
     else corpses.delete(corpse);
   },
-};
+} satisfies PacketHandlers;

@@ -10,7 +10,7 @@ function setStat({ people }: ClientState, guid: number, stat: number, value: num
 const addStat = (client: ClientState, guid: number, stat: number, amount: number) =>
   setStat(client, guid, stat, (client.people.pets.get(guid)?.stats.get(stat) ?? 0) + amount);
 
-export const PEOPLE_HANDLERS: PacketHandlers = {
+export const PEOPLE_HANDLERS = {
   assignPet({ people }, { kind, classId, owner, guid, seed, name }) {
     // A hero has one hireling at a time.
     for (const pet of people.pets.values()) {
@@ -44,4 +44,4 @@ export const PEOPLE_HANDLERS: PacketHandlers = {
   relation({ roster }, { guid, other, flags }) {
     if (roster.has(other)) roster.get(guid)?.relations.set(other, flags);
   },
-};
+} satisfies PacketHandlers;

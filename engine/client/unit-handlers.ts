@@ -78,7 +78,7 @@ function meetPlayer(client: ClientState, packet: PacketOf<typeof SERVER_PACKETS.
 
 const EFFECT_KINDS: Readonly<Record<number, number>> = { 1: UNIT_FX_KIND.sound, 2: UNIT_FX_KIND.overlay };
 
-export const UNIT_HANDLERS: PacketHandlers = {
+export const UNIT_HANDLERS = {
   assignPlayer: meetPlayer,
 
   assignMonster(client, packet) {
@@ -193,4 +193,4 @@ export const UNIT_HANDLERS: PacketHandlers = {
     if (on) unit?.states.add(state);
     else unit?.states.delete(state);
   },
-};
+} satisfies PacketHandlers;

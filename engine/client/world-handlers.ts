@@ -25,7 +25,7 @@ function leaveAct(client: ClientState): void {
   for (const { guid, holder } of client.items.values()) if (holder !== client.hero?.guid) client.items.delete(guid);
 }
 
-export const WORLD_HANDLERS: PacketHandlers = {
+export const WORLD_HANDLERS = {
   loadAct(client, { act, mapSeed, townLevel, gameTick }) {
     leaveAct(client);
     client.joinedAt = gameTick - client.tick;
@@ -67,4 +67,4 @@ export const WORLD_HANDLERS: PacketHandlers = {
     player.reassignments++;
     player.reassignValue = value;
   },
-};
+} satisfies PacketHandlers;

@@ -21,7 +21,7 @@ import { send } from "./visibility.ts";
 
 type PacketName = keyof typeof CLIENT_PACKETS;
 
-const GENERAL: PacketHandlers = {
+const GENERAL = {
   interact: useUnit((game, hero, unit) => {
     switch (unit.kind) {
       case "monster":
@@ -64,9 +64,15 @@ const GENERAL: PacketHandlers = {
     send(hero.client, SERVER_PACKETS.pong.compose({ tick, gameTick: game.tick }));
     return "done";
   },
-};
+} satisfies PacketHandlers;
 
-const HANDLERS: PacketHandlers = {
+/** Packets that the connection handles itself, because they open or close it. */
+const HANDLED_BY_CONNECTION = ["logon", "enterGame", "leaveGame"] as const;
+/** Packets that nothing in the page sends. */
+type Unused = "swapOneForTwoHanded" | "identifyGambled" | "enterPortal";
+
+/** One for every other packet: a new one doesn't compile until it has a handler. */
+const HANDLERS: Required<Omit<PacketHandlers, Unused | (typeof HANDLED_BY_CONNECTION)[number]>> = {
   ...GENERAL,
   ...MOVEMENT_HANDLERS,
   ...SKILL_CHOICE_HANDLERS,
@@ -76,19 +82,19 @@ const HANDLERS: PacketHandlers = {
   ...PLAYER_HANDLERS,
 };
 
-/** Packets that the connection handles itself, because they open or close it. */
-const HANDLED_BY_CONNECTION: ReadonlySet<PacketName> = new Set(["logon", "enterGame", "leaveGame"]);
-
 /** The only packets accepted from a dead hero. */
 const WHILE_DOWN: ReadonlySet<PacketName> = new Set([
   ...(["respawn", "ping", "chat", "filmEnd", "relation", "party", "button"] as const),
 ]);
 
-export const hasHandler = (name: PacketName): boolean => name in HANDLERS || HANDLED_BY_CONNECTION.has(name);
+const HANDLED: ReadonlySet<string> = new Set([...HANDLED_BY_CONNECTION, ...Object.keys(HANDLERS)]);
+export const hasHandler = (name: PacketName): boolean => HANDLED.has(name);
 
 /** Runs a packet's handler and sends the hero's resulting changes. */
 export function handlePacket(game: Game, hero: Hero, name: PacketName, packet: unknown): Outcome {
-  const handler = HANDLERS[name] as ((game: Game, hero: Hero, packet: unknown) => Outcome) | undefined;
+  const handler = (HANDLERS as PacketHandlers)[name] as
+    | ((game: Game, hero: Hero, packet: unknown) => Outcome)
+    | undefined;
   if (handler === undefined) return "invalid";
   if (!isAlive(hero) && !WHILE_DOWN.has(name)) return "obvious";
   const outcome = handler(game, hero, packet);

@@ -166,10 +166,10 @@ function step(game: Game, hero: Hero, at: Xy): void {
   if (place(game, hero, at) && hero.client) updateVisibleRooms(game, hero.client);
 }
 
-export const MOVEMENT_HANDLERS: PacketHandlers = {
+export const MOVEMENT_HANDLERS = {
   walkTo: (game, hero, point) => walkToPoint(game, hero, point, false),
   runTo: (game, hero, point) => walkToPoint(game, hero, point, true),
   walkToUnit: (game, hero, unit) => walkToUnit(game, hero, unit, false),
   runToUnit: (game, hero, unit) => walkToUnit(game, hero, unit, true),
   resync,
-};
+} satisfies PacketHandlers;

@@ -185,7 +185,7 @@ const REQUESTS: Readonly<Record<number, Request>> = {
   },
 };
 
-export const PEOPLE_HANDLERS: PacketHandlers = {
+export const PEOPLE_HANDLERS = {
   /** This packet arrives twice per conversation. */
   npcChatStart(game, hero, { type, guid }) {
     const person = type === UNIT_TYPE.monster ? nearby(game, hero, guid) : undefined;
@@ -253,4 +253,4 @@ export const PEOPLE_HANDLERS: PacketHandlers = {
     const person = nearby(game, hero, guid);
     return person && raisesHirelings(person.row.classId) ? raiseHireling(game, hero) : "invalid";
   },
-};
+} satisfies PacketHandlers;

@@ -243,7 +243,7 @@ const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
   },
 };
 
-export const PLAYER_HANDLERS: PacketHandlers = {
+export const PLAYER_HANDLERS = {
   chat(game, hero, { kind, text, name }) {
     if (!isSayable(text, name)) return "invalid";
     if (kind === CHAT_KIND.whisper) whisper(game, hero, name, text);
@@ -283,4 +283,4 @@ export const PLAYER_HANDLERS: PacketHandlers = {
     if (!step || !other || (other === hero && action !== PARTY_ACTION.leave)) return "invalid";
     return step(game, hero, other);
   },
-};
+} satisfies PacketHandlers;

@@ -74,7 +74,7 @@ function mayHold(game: Game, hero: Hero, id: number, left: boolean): boolean {
   return skill !== undefined && !skill.passive && (!left || skill.leftHand) && skillLevel(hero, id) > 0;
 }
 
-export const SKILL_CHOICE_HANDLERS: PacketHandlers = {
+export const SKILL_CHOICE_HANDLERS = {
   selectSkill(game, hero, { skill }) {
     const left = skill >= LEFT_HAND;
     const id = left ? skill - LEFT_HAND : skill;
@@ -97,4 +97,4 @@ export const SKILL_CHOICE_HANDLERS: PacketHandlers = {
   },
 
   addSkill: (game, hero, { skill }) => spendSkillPoint(game, hero, skill),
-};
+} satisfies PacketHandlers;

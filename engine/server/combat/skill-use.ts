@@ -187,7 +187,7 @@ const onUnit = (left: boolean) => (game: Game, hero: Hero, named: { type: number
   return useSkill(game, hero, left, unit.at, unit);
 };
 
-export const SKILL_USE_HANDLERS: PacketHandlers = {
+export const SKILL_USE_HANDLERS = {
   leftSkillAt: atPoint(true),
   leftSkillHeldAt: unlessEarly(atPoint(true)),
   rightSkillAt: atPoint(false),
@@ -196,4 +196,4 @@ export const SKILL_USE_HANDLERS: PacketHandlers = {
   leftSkillHeldOnUnit: unlessEarly(onUnit(true)),
   rightSkillOnUnit: onUnit(false),
   rightSkillHeldOnUnit: unlessEarly(onUnit(false)),
-};
+} satisfies PacketHandlers;

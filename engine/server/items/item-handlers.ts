@@ -174,7 +174,7 @@ function fillSocket(game: Game, hero: Hero, gem: Item, target: Item): Outcome {
   return "done";
 }
 
-export const ITEM_HANDLERS: PacketHandlers = {
+export const ITEM_HANDLERS = {
   pickUp: useUnit((game, hero, unit) => (unit.kind === "item" ? pickUp(game, hero, unit) : "invalid")),
 
   dropCursor(game, hero, { item: guid }) {
@@ -384,4 +384,4 @@ export const ITEM_HANDLERS: PacketHandlers = {
     for (const item of arms) moveItem(game, hero, item, wornAt(OTHER_SET[item.bits.bodyLoc] as number));
     return "done";
   },
-};
+} satisfies PacketHandlers;
