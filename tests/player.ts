@@ -77,13 +77,17 @@ const holdPress = (page: Page): Promise<void> =>
     [PRESS_UPDATES, STEP],
   );
 
-/** A finger slips a little. */
+/**
+ * A finger slips a little. It waits for no answer from the page: a busy one would keep it on the glass until the tap is a
+ * hold.
+ */
 async function tap(page: Page, finger: CDPSession, x: number, y: number): Promise<void> {
   await untilSeen(page);
-  await finger.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [{ x, y }] });
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
+    finger.send("Input.dispatchTouchEvent", { type, touchPoints });
+  const landed = touch("touchStart", { x, y });
   await holdPress(page);
-  await finger.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [{ x: x + 1.5, y: y + 1 }] });
-  await finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  await Promise.all([landed, touch("touchMove", { x: x + 1.5, y: y + 1 }), touch("touchEnd")]);
 }
 
 type Button = "left" | "right";
