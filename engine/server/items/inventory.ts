@@ -143,6 +143,8 @@ const WORN_AT: Readonly<Record<string, readonly number[]>> = {
   feet: [BODY_LOC.feet],
   hand: [BODY_LOC.gloves],
 };
+export const isWearable = ({ types }: ItemRow): boolean => Object.keys(WORN_AT).some((type) => types.has(type));
+
 const OTHER_ARM: Readonly<Record<number, number>> = {
   [BODY_LOC.rightArm]: BODY_LOC.leftArm,
   [BODY_LOC.leftArm]: BODY_LOC.rightArm,

@@ -27,6 +27,7 @@ import {
   freePlace,
   inBelt,
   inGrid,
+  isWearable,
   moveItem,
   ON_CURSOR,
   OTHER_SET,
@@ -108,7 +109,8 @@ function use(game: Game, hero: Hero, item: Item): Outcome {
     return "done";
   }
   if (row.use === "cube") return openCube(hero);
-  return row.use === "" ? refuse(hero, "That can't be used.") : readItem(game, hero, item, row.use);
+  if (row.use !== "") return readItem(game, hero, item, row.use);
+  return refuse(hero, isWearable(row) ? "Lay that on your body to wear it." : "That can't be used.");
 }
 
 const BELT_COLUMNS = 4;

@@ -77,6 +77,8 @@ const CASES: Readonly<Record<string, (server: GameServer, player: Player) => unk
   },
   "You are in the town already.": (_server, player) =>
     player.send("useItem", { item: itemOf(player, "tps").guid, x: 0, y: 0 }),
+  "Lay that on your body to wear it.": (server, player) =>
+    player.send("useItem", { item: give(server, player, "cap").guid, x: 0, y: 0 }),
   "You have no scroll for that.": (_server, player) => player.send("selectSkill", { skill: BOOK_OF_PORTALS, owner: 0 }),
   "You need a free hand for that.": (server, player) => {
     player.hero.stats.set(STAT.strength, 100);
