@@ -11,6 +11,9 @@ import type { Blender } from "./blender.ts";
 import { type DrawAs, type DrawRecord, recordDc6 } from "./drawlist.ts";
 import { type CanvasSource, frameCanvas } from "./frame-canvas.ts";
 
+/** One printable character of Latin-1. The fonts have no others. */
+export const PRINTABLE = /^[ -~\u00a1-\u00ff]$/;
+
 export interface FontGlyph {
   readonly canvas: HTMLCanvasElement;
   /** How far the pen moves. */

@@ -20,6 +20,8 @@ export interface StashGoldDialogState {
   readonly available: number;
   /** From 0 to `available`. */
   amount: number;
+  /** It is what the dialog opened with. A typed figure takes its place. */
+  isSuggested?: boolean;
 }
 
 const PALETTE = "data\\global\\palette\\SKY\\pal.dat";

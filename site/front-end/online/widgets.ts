@@ -2,6 +2,7 @@
  * The building blocks of the online screens. A screen describes itself as a `View`, a list of widgets made afresh from
  * its state; `widget-screen.ts` handles their input and `widget-painter.ts` draws them. Places are scene pixels.
  */
+import { PRINTABLE } from "../../drawing/bitmap-font.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { Box } from "../../lib/scene.ts";
 import type { Scroll } from "./scrolling.ts";
@@ -108,8 +109,6 @@ export const BUTTON = { width: 128, height: 35 } as const;
 const FIELD_HEIGHT = 26;
 const LABEL_HEIGHT = 18;
 const CHECKBOX_HEIGHT = 22;
-/** The printable characters of Latin-1, which is what the fonts have. */
-const PRINTABLE = /^[ -~\u00a1-\u00ff]$/;
 const ANY_CHARACTER = /^\P{Cc}$/u;
 
 export const box = (x: number, y: number, width: number, height: number): Box => ({ x, y, width, height });

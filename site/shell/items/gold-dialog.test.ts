@@ -24,6 +24,13 @@ test("the amount never exceeds what there is, other keys do nothing, and Enter s
   assert.deepEqual(sent, [[WINDOW_BUTTON.withdrawGold, 50]]);
 });
 
+test("a typed figure takes the place of the suggested one", () => {
+  const { shell, sent, type } = withdrawing();
+  shell.items.stashGoldDialog = { mode: "deposit", available: 500, amount: 500, isSuggested: true };
+  type("2", "0", "Enter");
+  assert.deepEqual(sent, [[WINDOW_BUTTON.depositGold, 20]]);
+});
+
 test("when the game closes the stash, its dialog goes with it and the cube stays with its inventory", () => {
   const { shell, sent, type } = withdrawing();
   type("7");

@@ -29,7 +29,7 @@ import { openInventory, openStash, panelPoint } from "./layouts.ts";
 
 function openStashGold(shell: Shell, mode: GoldMode): void {
   const available = clientView(shell).goldStat(mode === "withdraw" ? STAT.stashGold : STAT.gold);
-  shell.items.stashGoldDialog = { mode, available, amount: mode === "deposit" ? available : 0 };
+  shell.items.stashGoldDialog = { mode, available, amount: mode === "deposit" ? available : 0, isSuggested: true };
   shell.links.redraw();
 }
 
@@ -41,7 +41,9 @@ function openInventoryGold(shell: Shell): void {
 }
 
 function changeAmount({ items: { stashGoldDialog: dialog } }: Shell, change: (amount: number) => number): void {
-  if (dialog) dialog.amount = clamp(change(dialog.amount), 0, dialog.available);
+  if (!dialog) return;
+  const amount = clamp(change(dialog.amount), 0, dialog.available);
+  if (amount !== dialog.amount) Object.assign(dialog, { amount, isSuggested: false });
 }
 
 /** The server checks the amount again; the new balances come back with the hero's stats. */
@@ -142,11 +144,12 @@ export function pressGoldDialog(shell: Shell, press: Press): boolean {
 
 /** The open dialog takes every key. */
 export function goldDialogKey(shell: Shell, { code, typed }: Pick<KeyPress, "code" | "typed">): KeyResult {
-  if (!shell.items.stashGoldDialog) return "free";
+  const dialog = shell.items.stashGoldDialog;
+  if (!dialog) return "free";
   if (code === "Escape") closeStashGold(shell);
   else if (code === "Enter") submitStashGold(shell);
   else if (code === "Backspace") changeAmount(shell, (amount) => Math.floor(amount / 10));
-  else if (/^\d$/.test(typed)) changeAmount(shell, (amount) => amount * 10 + Number(typed));
+  else if (/^\d$/.test(typed)) changeAmount(shell, (amount) => (dialog.isSuggested ? 0 : amount * 10) + Number(typed));
   else return "ended";
   shell.items.amountEntry?.follow();
   return "used";

@@ -1,5 +1,6 @@
 /** The keys that make the hero speak: typing into the chat bar, and the phrases. */
 
+import { PRINTABLE } from "../../drawing/bitmap-font.ts";
 import { MAX_CHAT_TEXT } from "../../engine/packets/packet.ts";
 import { sendCharacterPhrase } from "../../online/chat-macros.ts";
 import { clientView } from "../state/client-view.ts";
@@ -16,7 +17,7 @@ export function chatBarKey(shell: Shell, { code, typed }: KeyPress): KeyResult {
     if (text) clientView(shell).commands.say(text);
     messages.chat = null;
   } else if (code === "Backspace") messages.chat = text.slice(0, -1);
-  else if (typed) messages.chat = (text + typed).slice(0, MAX_CHAT_TEXT);
+  else if (PRINTABLE.test(typed)) messages.chat = (text + typed).slice(0, MAX_CHAT_TEXT);
   else return "ended";
   return "used";
 }
