@@ -56,10 +56,10 @@ export function makeSkillButtons(io: SkillPlayIo) {
     if (next >= 0) select(next, "right");
   }
 
-  function openPortal(host: SkillHost, id: number): void {
-    if (host.inTown || !host.hero) return;
+  /** In the town, or without a scroll, the server says why there is none. */
+  function openPortal({ hero, choices }: SkillHost, id: number): void {
     select(id, "right");
-    click(host.hero, RIGHT);
+    if (hero && choices.some((choice) => choice.id === id)) click(hero, RIGHT);
   }
 
   function startCast(host: SkillHost, button: number, { id, leftSkill }: PadSkill): void {
@@ -88,7 +88,6 @@ export function makeSkillButtons(io: SkillPlayIo) {
     const skill = host.choices.find((choice) => choice.id === id);
     if (!skill || skill.passive) return;
     if (skill.aura) toggleAura(host, id);
-    else if (id === SCROLL_PORTAL || id === BOOK_PORTAL) openPortal(host, id);
     else startCast(host, button, skill);
   }
 
@@ -97,6 +96,7 @@ export function makeSkillButtons(io: SkillPlayIo) {
     const panel = panelFn(entry);
     if (panel) io.fnKey(panel);
     else if (entry === INTERACT) interact(host);
+    else if (entry === SCROLL_PORTAL || entry === BOOK_PORTAL) openPortal(host, entry);
     else if (entry !== SHOW_ITEMS) pressSkill(host, button, entry);
     else {
       io.keyHold("showItems", true);

@@ -99,10 +99,14 @@ test("without a monster a skill goes ahead of the hero, and Attack only uses thi
   assert.deepEqual(poll([RB], { dead: true }), ["up2 460,300"]);
 });
 
-test("an aura toggles through the right hand, and a portal opens only outside town", () => {
+test("an aura toggles through the right hand, and a portal is asked for on the hero", () => {
   const { poll, tap } = playing();
   assert.deepEqual(tap(B, B, X, B, B), ["right 98", "right 101", "right 102", "right 98", "right 101"]);
-  assert.deepEqual([...poll([Y], { inTown: true }), ...poll([])], []);
+  assert.deepEqual(
+    [...poll([Y], { choices: [] }), ...poll([])],
+    ["right 220"],
+    "the server says that no scroll is left",
+  );
   assert.deepEqual(tap(Y), ["right 220", "move2 400,300", "down2 400,300", "up2 400,300"]);
 });
 
