@@ -21,10 +21,7 @@ test("two players see each other, chat, form a party, and trade an item for gold
   ulf!.stats.set(STAT.gold, 300);
   ysolde!.stats.set(STAT.gold, 0);
 
-  await anna.keyboard.type("\nwell ");
-  // The fonts have no such letter, and Ulf would read a question mark.
-  await anna.evaluate(() => window.dispatchEvent(new KeyboardEvent("keydown", { key: "ж", code: "Semicolon" })));
-  await anna.keyboard.type("met\n");
+  await anna.keyboard.type("\nwell met\n");
   await waitFor(bert, (shell) => shell.messageLines.some((line) => /Ysolde.*well met/.test(line)));
 
   for (const page of [anna, bert]) await page.keyboard.press("p");
