@@ -33,8 +33,8 @@ export interface StashPanelOptions {
   readonly page?: number;
   /** Returns a text of the string tables. */
   readonly string?: (index: number) => string;
-  /** Returns the gold in the stash for 0, and its limit for 1. Without it there is no gold line. */
-  readonly stashGold?: (limit: number) => number;
+  /** The gold in the stash, and the most that it can hold, 0 when unknown. Without it there is no gold line. */
+  readonly stashGold?: () => { readonly balance: number; readonly limit: number };
   /** Returns the name of an extra stash page, which takes the place of the gold limit. */
   readonly pageLabel?: () => { readonly text: string; readonly colour: number } | null;
   /** The label of the cube's button. */
@@ -92,14 +92,17 @@ export function createStashPanelRenderer(
     }
   }
 
-  function drawGoldLine({ ctx, act }: ItemPainter, gold: (limit: number) => number): void {
+  function drawGoldLine(
+    { ctx, act }: ItemPainter,
+    { balance, limit }: ReturnType<NonNullable<typeof stashGold>>,
+  ): void {
     chrome.cel(ctx, act, CHROME_ART.gold, 0, STASH_GOLD_COIN_ANCHOR.x, STASH_GOLD_COIN_ANCHOR.bottom);
-    chrome.text(ctx, act, String(gold(0)), GOLD_TEXT.x, GOLD_TEXT.bottom);
+    chrome.text(ctx, act, String(balance), GOLD_TEXT.x, GOLD_TEXT.bottom);
     const label = options.pageLabel?.();
     if (label?.colour) chrome.textIn(ctx, act, label.text, LIMIT_TEXT.x, LIMIT_TEXT.bottom, label.colour);
     else if (label) chrome.text(ctx, act, label.text, LIMIT_TEXT.x, LIMIT_TEXT.bottom);
-    else if (string && gold(1) > 0) {
-      chrome.text(ctx, act, string(GOLD_LIMIT_TEXT).replace("%d", String(gold(1))), LIMIT_TEXT.x, LIMIT_TEXT.bottom);
+    else if (string && limit > 0) {
+      chrome.text(ctx, act, string(GOLD_LIMIT_TEXT).replace("%d", String(limit)), LIMIT_TEXT.x, LIMIT_TEXT.bottom);
     }
   }
 
@@ -119,7 +122,7 @@ export function createStashPanelRenderer(
     const painter = { ctx, act, art, chrome };
     if (!bare) drawBackground(painter, geometry);
     const drawn = drawItemGrid(painter, storageGrid(geometry), page, items, hover);
-    if (stashGold) drawGoldLine(painter, stashGold);
+    if (stashGold) drawGoldLine(painter, stashGold());
     if (transmute) drawButton(painter, transmute, transmuteRect(geometry));
     if (close && !bare) {
       const bottom = CUBE_CLOSE.top + CUBE_CLOSE.height - 1;

@@ -8,11 +8,9 @@ export interface BeltReads {
   readonly beltIndex: number;
   readonly beltBoxCount: number;
   readonly beltBoxes: readonly BeltBox[] | null;
-  /** The bottom row. */
+  /** The bottom row, and what is on screen while the popup is open. */
   readonly beltHudBoxes: readonly BeltBox[] | null;
-  /** The boxes on screen while the popup is closed, and while it is open. */
-  readonly beltShownfalse: readonly BeltBox[] | null;
-  readonly beltShowntrue: readonly BeltBox[] | null;
+  readonly beltPopupBoxes: readonly BeltBox[] | null;
 }
 
 type Grid = readonly number[] | null;
@@ -48,8 +46,7 @@ export function beltReads(table: Pick<BeltTable, "boxes">, beltIndex: number): B
     beltBoxCount: boxes.length,
     beltBoxes: boxes.length > 0 ? boxes : null,
     beltHudBoxes: bottomRow,
-    beltShownfalse: bottomRow,
-    beltShowntrue: popupRows > 0 ? boxes.slice(0, BELT_COLUMNS * (popupRows + 1)) : bottomRow,
+    beltPopupBoxes: popupRows > 0 ? boxes.slice(0, BELT_COLUMNS * (popupRows + 1)) : bottomRow,
   };
 }
 

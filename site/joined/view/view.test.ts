@@ -162,7 +162,7 @@ test("a closed belt shows its bottom row, an open one all of its rows", () => {
   const shown = (record: number, count: number) => {
     const boxes = Array.from({ length: count }, (_, i) => ({ left: i, right: i, top: 0, bottom: 590 - 30 * (i >> 2) }));
     const reads = beltReads({ boxes: () => boxes }, record);
-    return [reads.beltShownfalse?.length, reads.beltShowntrue?.length];
+    return [reads.beltHudBoxes?.length, reads.beltPopupBoxes?.length];
   };
   assert.deepEqual(
     [shown(1, 8), shown(3, 16), shown(2, 8), shown(0, 0)],

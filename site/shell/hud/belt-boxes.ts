@@ -8,5 +8,8 @@ import { wornBelt } from "./hud-reads.ts";
 export const beltOrigin = ({ page: { canvas } }: Shell): HudOrigin => hudOrigin(canvas.width, canvas.height, "bottom");
 
 /** The bottom row, and while the popup is open the rows above it. */
-export const beltShownBoxes = (shell: Shell): readonly BeltBox[] | null =>
-  sceneChrome(shell).belt ? (wornBelt(shell)?.[`beltShown${shell.hud.beltPopup.open}`] ?? null) : null;
+export function beltShownBoxes(shell: Shell): readonly BeltBox[] | null {
+  const belt = sceneChrome(shell).belt && wornBelt(shell);
+  if (!belt) return null;
+  return shell.hud.beltPopup.open ? belt.beltPopupBoxes : belt.beltHudBoxes;
+}

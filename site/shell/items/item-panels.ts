@@ -41,7 +41,7 @@ export function buildStoragePanels(shell: Shell, fresh: boolean): void {
   ensure(stash, () =>
     createStashPanelRenderer(read, document, {
       string: (index) => langIdx(shell, index),
-      stashGold: (limit) => clientView(shell).stashBalance(limit),
+      stashGold: () => ({ balance: clientView(shell).stashBalance(), limit: clientView(shell).stashLimit() }),
       pageLabel: () => stashPageLabel(shell),
     }),
   );

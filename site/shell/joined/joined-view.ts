@@ -81,7 +81,6 @@ function createJoinedView(shell: Shell, sessionView: ClientView): ClientView {
     },
 
     classSkills: () => joined.realmReads?.classSkills ?? null,
-    beltShown: (open) => joined.realmReads?.[`beltShown${open}`] ?? null,
     advancement: () => joined.realmReads?.advancement ?? null,
     questWords: () => joined.realmReads?.questWords ?? NO_QUESTS,
     waypointTable: () => joined.realmReads?.waypointTable ?? NO_WAYPOINTS,
@@ -95,9 +94,8 @@ function createJoinedView(shell: Shell, sessionView: ClientView): ClientView {
     playerStat: (stat) => playerStat(shell, stat),
     playerGold: () => world().gold,
     goldStat: (which) => (which === STAT.stashGold ? world().stashGold : world().gold),
-    stashGold: () => world().stashGold,
-    stashBalance: (limit) =>
-      limit === 0 ? (shownSharedGold(shell.stashPages) ?? world().stashGold) : sessionView.stashBalance(limit),
+    stashBalance: () => shownSharedGold(shell.stashPages) ?? world().stashGold,
+    stashLimit: sessionView.stashLimit,
     npcOpen: () => npcView(shell) !== null,
     hasClientFlags: true,
     clientFlags: () =>

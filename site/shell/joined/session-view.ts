@@ -53,9 +53,8 @@ export function createSessionView(shell: Shell): ClientView {
     playerStat: (stat) => call("q9_session_player_stat", stat, 0),
     playerGold: () => call("q9_session_player_gold"),
     goldStat: (which) => (shell.game.session ? call("q9_session_player_stat", which, 0) : 0),
-    stashGold: () => callOr(-1, "q9_session_stash_gold", 0),
-    stashBalance: (limit) =>
-      (limit === 0 ? shownSharedGold(shell.stashPages) : null) ?? callOr(0, "q9_session_stash_gold", limit),
+    stashBalance: () => shownSharedGold(shell.stashPages) ?? callOr(0, "q9_session_stash_gold", 0),
+    stashLimit: () => callOr(0, "q9_session_stash_gold", 1),
     npcOpen: () => false,
     get hasClientFlags() {
       return has("q9_session_client_flags");

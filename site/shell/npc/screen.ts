@@ -81,7 +81,7 @@ function buildScreen(shell: Shell): RealmNpcScreen {
       return text ? itemTooltipSpec(text) : { lines: [], colours: [] };
     },
     gold: () => clientView(shell).playerGold(),
-    stashGold: () => clientView(shell).stashBalance(0),
+    stashGold: () => clientView(shell).stashBalance(),
     playerItems: () => shell.joined.joinedSnapshot?.items.filter(({ mode }) => mode === ITEM_MODE.stored) ?? [],
     sell: (itemId) => sellItem(shell, itemId),
   });

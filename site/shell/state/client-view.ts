@@ -6,7 +6,6 @@ import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
 import type { JoinedPick } from "../../joined/actions/pick.ts";
 import type { Advancement, ClassSkill, WaypointTable } from "../../joined/realm-hud-state.ts";
-import type { BeltBox } from "../../joined/tables/panels.ts";
 import type { Transport } from "../../online/transport.ts";
 import type { FrameReads } from "./frame-snapshot.ts";
 import type { Press } from "./owners.ts";
@@ -30,7 +29,6 @@ export interface ClientView {
   read<Key extends keyof FrameReads>(key: Key, live: () => FrameReads[Key]): FrameReads[Key];
 
   classSkills?(): readonly ClassSkill[] | null;
-  beltShown?(open: boolean): readonly BeltBox[] | null;
   advancement?(): Advancement | null;
   questWords?(): readonly number[];
   waypointTable?(): WaypointTable;
@@ -47,10 +45,10 @@ export interface ClientView {
   playerGold(): number;
   /** `STAT.gold` or `STAT.stashGold`; 0 without a game. */
   goldStat(which: number): number;
-  /** −1 when unknown. */
-  stashGold(): number;
-  /** With 0 the gold on the stash page that is shown; with any other number the stash's limit, 0 for unknown. */
-  stashBalance(limit: number): number;
+  /** The gold on the stash page that is shown. */
+  stashBalance(): number;
+  /** The most gold that the stash can hold; 0 when unknown. */
+  stashLimit(): number;
   /** A townsperson's menu or shop is open. */
   npcOpen(): boolean;
   readonly hasClientFlags: boolean;
