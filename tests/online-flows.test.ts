@@ -141,7 +141,7 @@ test("the three account forms work on the connection of a refused logon", async 
   await fill("changePassword", "wrong\tnew\tnew\n");
   await dismiss(5207);
   await fill("password", "pw\n");
-  assert.deepEqual([shell.screen, shell.online.skarRedialCredentials?.password], [SCREEN.CREATE, "new"]);
+  assert.deepEqual([shell.screen, shell.connection.realmFlow?.account?.credentials.password], [SCREEN.CREATE, "new"]);
 });
 
 test("a hero is deleted, a refusal keeps the list, and a lost realm leads to the title", async (t) => {
@@ -216,7 +216,7 @@ test("CANCEL leads back to the lobby at every moment of a create, and the next o
   const { shell, flows, lobby, createHero, createGame } = await signUp(t, "changes");
   await createHero("Sorrel");
   flows.enterSkarLobby(shell, "Sorrel");
-  const { chatLink } = shell.connection.realmFlow!;
+  const { chatLink } = shell.connection.realmFlow!.account!;
   const cancel = () => userOf(lobby()).click("cancel");
   const backInLobby = async () => {
     await until("the lobby is free", () => shell.screen === SCREEN.SKAR_LOBBY && !lobby().evidence.busy);
@@ -240,7 +240,7 @@ test("CANCEL leads back to the lobby at every moment of a create, and the next o
   }
   await createGame("start");
   await until("the game is joined", () => shell.connection.realmTransport.state === "session-open");
-  assert.equal(shell.connection.realmFlow!.chatLink, chatLink);
+  assert.equal(shell.connection.realmFlow!.account!.chatLink, chatLink);
 });
 
 const ESCAPE = { code: "Escape", event: { code: "Escape", preventDefault() {} } } as KeyPress;
@@ -249,7 +249,7 @@ test("after a game whose chat line broke, an impatient player goes on to his her
   const { shell, flows, lobby, createHero, createGame, play, cards } = await signUp(t, "impatient");
   await createHero("Tansy");
   await play("Tansy", "lonely");
-  const { chatLink } = shell.connection.realmFlow!;
+  const { chatLink } = shell.connection.realmFlow!.account!;
   sockets.findLast(({ url }) => url.endsWith("/skrn"))!.close();
   await until("the chat is lost", () => !chatLink!.session?.open && service.world().logons.size === 0);
   void clientView(shell).commands.saveAndExit();
@@ -452,7 +452,7 @@ test("a command typed in a game is answered by the page or by the chat server", 
   await hears("another");
 
   sockets.findLast(({ url }) => url.endsWith("/skrn"))!.close();
-  await until("the chat is lost", () => !shell.connection.realmFlow!.chatLink!.session?.open);
+  await until("the chat is lost", () => !shell.connection.realmFlow!.account!.chatLink!.session?.open);
   sendGameLine(shell, "/w *Larch a third");
   await hears("a third");
   assert.ok(!lines.some((line) => line.startsWith("You have joined")), "the lobby's channel stays out of the game");

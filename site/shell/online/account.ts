@@ -15,7 +15,7 @@ import { mcpListCharacters } from "../../online/realm/opening.ts";
 import type { McpCharacter } from "../../online/realm/roster.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
 import { closeQuietly, type Transport } from "../../online/transport.ts";
-import { closeChat, closeRealm } from "../joined/connection/release.ts";
+import { closeRealm, logOff } from "../joined/connection/release.ts";
 import type { Shell } from "../state/shell.ts";
 import { type RealmFlow, setTransportState } from "../state/slices/connection-state.ts";
 import { bindProtocol, opened, withProtocol } from "./connections.ts";
@@ -27,13 +27,13 @@ export async function authenticateConfiguredRealm(
   credentials: Credentials,
 ): Promise<readonly McpCharacter[]> {
   setTransportState(shell, "authenticating", flow.server);
-  closeChat(flow);
+  logOff(flow);
   dropRealmSession(flow);
   try {
     await logOnToChat(shell, flow, credentials);
     const { characters } = await openRealm(shell, flow, mcpListCharacters);
     const listed = characters.map(({ name, charClass, level }) => ({ name, charClass, level }));
-    setTransportState(shell, "characters", flow.server, "", { realms: flow.realms ?? [], characters: listed });
+    setTransportState(shell, "characters", flow.server, "", { realms: flow.account?.realms ?? [], characters: listed });
     return characters;
   } catch (error) {
     if (!flow.signal.aborted) setTransportState(shell, "failed", flow.server, errorMessage(error));
@@ -47,10 +47,9 @@ async function logOnToChat(shell: Shell, flow: RealmFlow, { account, password }:
       const logon = await skrnLogin(transport, protocol, { account, password, realm: flow.server.region });
       flow.signal.throwIfAborted();
       flow.skrn = null;
-      flow.chat = { transport, reader: logon.reader };
-      keepHandoff(flow, logon);
+      const chat = { transport, reader: logon.reader };
+      flow.account = { credentials: { account, password }, ...handoffOf(logon), chat, chatLink: null };
     });
-    shell.online.skarRedialCredentials = { account, password };
     shell.online.slash = createSlashState();
   } catch (error) {
     // After a refusal the connection is good for another try.
@@ -59,22 +58,22 @@ async function logOnToChat(shell: Shell, flow: RealmFlow, { account, password }:
   }
 }
 
-export function keepHandoff(flow: RealmFlow, { handoff, realmList }: Logon): void {
-  flow.realmReply = handoff.realmReply;
-  flow.realms = realmList.map(({ title }) => title);
-}
+export const handoffOf = ({ handoff, realmList }: Logon) => ({
+  realmReply: handoff.realmReply,
+  realms: realmList.map(({ title }) => title),
+});
 
 /** Dials the realm and opens a session with the logon's hand-off. The flow holds all of it, or none after a failure. */
 export async function openRealm(shell: Shell, flow: RealmFlow, open: typeof mcpListCharacters) {
-  const { realmReply } = flow;
-  if (!realmReply) throw new Error("no realm session to return to");
+  const { account } = flow;
+  if (!account) throw new Error("no realm session to return to");
   try {
     // Held from the start, so that leaving ends the wait.
     flow.mcp = serviceTransport(flow.server, "mcp");
     const transport = await dialSkar(flow.mcp);
     flow.signal.throwIfAborted();
     flow.protocol = bindProtocol(shell);
-    const realm = await open(transport, flow.protocol, { realmReply });
+    const realm = await open(transport, flow.protocol, { realmReply: account.realmReply });
     flow.signal.throwIfAborted();
     flow.mcpSession = realm.session;
     return realm;

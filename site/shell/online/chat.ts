@@ -14,7 +14,7 @@ import { isInGame } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import type { RealmFlow } from "../state/slices/connection-state.ts";
 import { postMessage } from "../state/slices/messages-state.ts";
-import { keepHandoff } from "./account.ts";
+import { handoffOf } from "./account.ts";
 import { lobbyCharacter } from "./characters.ts";
 import { opened, withProtocol } from "./connections.ts";
 
@@ -23,7 +23,7 @@ const lobbyOf = ({ online }: Shell) => online.skarLobby.object;
 /** Its handlers look the lobby and the flow up each time: a chat session outlives both. */
 export function lobbyChatUser(shell: Shell, character: string): ChatUser {
   const { connection } = shell;
-  const realm = connection.realmFlow?.realms?.[0] ?? connection.realmFlow?.server.region ?? "";
+  const realm = connection.realmFlow?.account?.realms[0] ?? connection.realmFlow?.server.region ?? "";
   return {
     character,
     realm: `${realm},${character}`,
@@ -57,7 +57,7 @@ function newsOf(flow: RealmFlow) {
 /** Shows the news that are held, and asks for newer ones. */
 export function showNews(shell: Shell, flow: RealmFlow): void {
   const news = newsOf(flow);
-  const session = flow.chatLink?.session;
+  const session = flow.account?.chatLink?.session;
   lobbyOf(shell)?.setNews(newsLines(news.shown()));
   if (session?.open && !session.joined) session.news(news.newest);
 }
@@ -71,17 +71,18 @@ export function pushLobbyGames(shell: Shell, name: string): void {
 
 /** Starts the chat, enters it again, or redials it. Null when the account isn't logged on. */
 export function startLobbyChat(shell: Shell, name: string): ChatLink | null {
-  const flow = shell.connection.realmFlow;
+  const account = shell.connection.realmFlow?.account;
+  if (!account) return null;
   const user = lobbyChatUser(shell, name);
-  if (flow?.chatLink) {
-    flow.chatLink.resume(user);
-    if (flow.chatLink.session?.open) lobbyOf(shell)?.chatLive(true);
-    else void flow.chatLink.ensure(user);
-  } else if (flow?.chat) {
-    flow.chatLink = createLink(shell);
-    flow.chatLink.attach(flow.chat, user);
+  if (account.chatLink) {
+    account.chatLink.resume(user);
+    if (account.chatLink.session?.open) lobbyOf(shell)?.chatLive(true);
+    else void account.chatLink.ensure(user);
+  } else {
+    account.chatLink = createLink(shell);
+    account.chatLink.attach(account.chat, user);
   }
-  return flow?.chatLink ?? null;
+  return account.chatLink;
 }
 
 const createLink = (shell: Shell): ChatLink =>
@@ -95,20 +96,17 @@ const createLink = (shell: Shell): ChatLink =>
 
 /** Logs on again. The realm's session is left alone; the next one opens with the new hand-off. */
 async function redialSkrn(shell: Shell, signal: AbortSignal): Promise<ChatConnection> {
-  const { connection, online } = shell;
-  const server = connection.realmFlow?.server;
-  const credentials = online.skarRedialCredentials;
-  if (!server || !credentials) throw new Error("no logon to redial the chat connection with");
+  const { server, account } = shell.connection.realmFlow ?? {};
+  if (!server || !account) throw new Error("no logon to redial the chat connection with");
   const transport = serviceTransport(server, "skrn");
   try {
     await unlessAborted(signal, opened(transport));
-    const options = { ...credentials, realm: server.region };
+    const options = { ...account.credentials, realm: server.region };
     const logon = await unlessAborted(
       signal,
       withProtocol(shell, (protocol) => skrnLogin(transport, protocol, options)),
     );
-    // Meanwhile a game may have begun or ended, and with it another flow.
-    if (connection.realmFlow) keepHandoff(connection.realmFlow, logon);
+    Object.assign(account, handoffOf(logon));
     return { transport, reader: logon.reader };
   } catch (error) {
     closeQuietly(transport);

@@ -57,16 +57,21 @@ export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "re
   fitView(shell);
   shell.game.hero = newHero(request.character, null);
   try {
-    const requestGame: GameRequest = ({ mcpSession: session, realmReply, chatLink }) => {
-      if (!session || !realmReply) throw connectionLost();
-      const onJoinSent: GameOptions["onJoinSent"] = (name, how) => chatLink?.enterGame(name, how);
-      return mcpCreateAndJoin(session.transport, session.protocol, { ...request, session, realmReply, onJoinSent });
+    const requestGame: GameRequest = ({ mcpSession: session, account }) => {
+      if (!session || !account) throw connectionLost();
+      const onJoinSent: GameOptions["onJoinSent"] = (name, how) => account.chatLink?.enterGame(name, how);
+      return mcpCreateAndJoin(session.transport, session.protocol, {
+        ...request,
+        session,
+        realmReply: account.realmReply,
+        onJoinSent,
+      });
     };
     await createAndJoinConfiguredGame(shell, requestGame, signal);
     if (!sceneIsShown(shell)) connection.joinLoading.start();
   } catch (error) {
     // A join is announced before its reply, and that leaves the chat.
-    if (signal?.aborted || failureFields(error).mcpStage) flow?.chatLink?.resume();
+    if (signal?.aborted || failureFields(error).mcpStage) flow?.account?.chatLink?.resume();
     else if (!flow?.signal.aborted) showSessionLost(shell, Object.assign(error as Error, { sessionLost: true }));
     throw error;
   }

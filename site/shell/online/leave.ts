@@ -30,7 +30,6 @@ export function showSessionLost(shell: Shell, error: unknown): void {
 export function leaveRealmLogin(shell: Shell): void {
   const { connection, online } = shell;
   connection.realmTransport = IDLE_TRANSPORT;
-  online.skarRedialCredentials = null;
   online.realmCharacters = [];
   void releaseRealmFlow(shell);
   dropRealmScreens(shell);

@@ -39,9 +39,8 @@ async function leaveGame(shell: Shell): Promise<void> {
   const released = releaseRealmFlow(shell, { closeTransports: false });
   shell.screen = SCREEN.SKAR_LOBBY;
 
-  const { server, realmReply = null, realms = [], chat = null, chatLink = null } = left;
-  const kept = { server, realmReply, realms, chat, chatLink };
-  const flow = beginFlow(shell, { ...kept, skrn: null, mcp: null, protocol: null });
+  const { server, account = null } = left;
+  const flow = beginFlow(shell, { server, account, skrn: null, mcp: null, protocol: null });
   await released;
   await returnToLobby(shell, flow, character);
 }

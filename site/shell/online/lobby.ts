@@ -11,7 +11,7 @@ import { fetchLadder, type LadderEntry } from "../../online/realm/realm-ladder.t
 import type { McpSession } from "../../online/realm/session.ts";
 import { componentToken } from "../front-end/character-select.ts";
 import { indexedSceneSource } from "../front-end/front-end-screen.ts";
-import { closeChat } from "../joined/connection/release.ts";
+import { logOff } from "../joined/connection/release.ts";
 import { ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -62,7 +62,7 @@ export async function returnToLobby(shell: Shell, flow: RealmFlow, name: string)
 async function reopenRealm(shell: Shell, flow: RealmFlow, character: string): Promise<McpSession | null> {
   const characters = shell.online.realmCharacters;
   try {
-    await flow.chatLink?.ensure(lobbyChatUser(shell, character));
+    await flow.account?.chatLink?.ensure(lobbyChatUser(shell, character));
     flow.signal.throwIfAborted();
     const { session } = await openRealm(shell, flow, (transport, protocol, options) =>
       mcpReturnToLobby(transport, protocol, { ...options, character, characters }),
@@ -77,9 +77,7 @@ async function reopenRealm(shell: Shell, flow: RealmFlow, character: string): Pr
 }
 
 function loseSession(shell: Shell, flow: RealmFlow, error: unknown): void {
-  closeChat(flow);
-  flow.realmReply = null;
-  shell.online.skarRedialCredentials = null;
+  logOff(flow);
   setTransportState(shell, "login-required", flow.server, errorMessage(error));
   showSessionLost(shell, error);
 }
@@ -116,11 +114,11 @@ function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter, si
     onJoinGame: (game) => playRealmGame(shell, { ...game, character: name, join: true }),
     onEnterChat: () => startLobbyChat(shell, name)?.join(),
     onJoinChannel: (channel) => startLobbyChat(shell, name)?.join(channel),
-    onRefreshChannels: () => void flow.chatLink?.channels(),
-    onSendChat: (text) => flow.chatLink?.say(text, lobbyChatUser(shell, name)) ?? false,
+    onRefreshChannels: () => void flow.account?.chatLink?.channels(),
+    onSendChat: (text) => flow.account?.chatLink?.say(text, lobbyChatUser(shell, name)) ?? false,
     onLadder: (kind) => readLadder(flow, kind),
     onQuit() {
-      flow.chatLink?.leave();
+      flow.account?.chatLink?.leave();
       enterRealmCharacterSelect(shell, shell.online.realmCharacters);
     },
   });

@@ -20,5 +20,5 @@ function sendCommand(shell: Shell, command: string): void {
   const line = local ? local.send : command;
   const { flows } = shell.online;
   if (!line || !flows) return;
-  shell.connection.realmFlow?.chatLink?.say(line, flows.lobbyChatUser(shell, shell.game.hero.name));
+  shell.connection.realmFlow?.account?.chatLink?.say(line, flows.lobbyChatUser(shell, shell.game.hero.name));
 }

@@ -38,7 +38,7 @@ export function openGame(shell: Shell, completed: CompletedJoin): void {
   const { connection } = shell;
   flow.expansion = isExpansionCharacter(joined);
   takeJoinState(shell, protocol, join);
-  const result = { realms: flow.realms ?? [], ...joined, q9gs: firstEvidence(join) };
+  const result = { realms: flow.account?.realms ?? [], ...joined, q9gs: firstEvidence(join) };
   connection.realmTransport = { ...connection.realmTransport, state: "session-open", result };
 
   flow.q9gsKeepAlive = startQ9gsKeepAlive(transport, protocol, {

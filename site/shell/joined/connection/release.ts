@@ -55,11 +55,11 @@ export function stopGameTimers(flow: RealmFlow): void {
   clearInterval(flow.q9gsLifeTimer);
 }
 
-export function closeChat(flow: RealmFlow): void {
-  closeQuietly(flow.chatLink);
-  closeQuietly(flow.chat?.transport);
-  flow.chatLink = null;
-  flow.chat = null;
+/** Closes the chat, and with it the logon. */
+export function logOff(flow: RealmFlow): void {
+  closeQuietly(flow.account?.chatLink);
+  closeQuietly(flow.account?.chat.transport);
+  flow.account = null;
 }
 
 export function closeRealm(flow: RealmFlow): void {
@@ -70,7 +70,7 @@ export function closeRealm(flow: RealmFlow): void {
 }
 
 function closeConnections(flow: RealmFlow): void {
-  closeChat(flow);
+  logOff(flow);
   closeRealm(flow);
   for (const connection of [flow.q9gs, flow.skrn]) closeQuietly(connection);
 }

@@ -15,6 +15,7 @@ import type { SessionPresenter } from "../../../joined/realm-session-events.ts";
 import type { RealmUnitFx } from "../../../joined/realm-unit-fx.ts";
 import type { RealmAreaAudio } from "../../../joined/realm-world-audio.ts";
 import { createLatest, type Latest } from "../../../lib/latest.ts";
+import type { Credentials } from "../../../online/account/logon.ts";
 import type { ChatConnection } from "../../../online/chat/skar-chat.ts";
 import type { ChatLink } from "../../../online/chat/skar-chat-link.ts";
 import type { GameListEntry } from "../../../online/chat/skar-gamelist.ts";
@@ -48,6 +49,19 @@ export interface LobbyGames {
   request(): void;
 }
 
+/** An account's stay online, from its logon on: the lobby, and one game after another. */
+export interface AccountStay {
+  /** For logging on again when the chat's connection dies. They must never be stored, logged or reported. */
+  readonly credentials: Credentials;
+  /** The logon's hand-off, which opens a session on the realm. */
+  realmReply: readonly number[];
+  /** The titles of the region's realms. */
+  realms: readonly string[];
+  /** The chat server's connection after the logon, and the chat that runs on it from the first lobby on. */
+  readonly chat: ChatConnection;
+  chatLink: ChatLink | null;
+}
+
 /** One connection, from the first dial to its release. */
 export interface RealmFlow {
   /** Aborted by the release. */
@@ -63,13 +77,8 @@ export interface RealmFlow {
   mcpSession?: McpSession | null;
   /** While the realm is dialled again, after a game or a cancelled create: its new session, or null if that fails. */
   reopening?: Promise<McpSession | null> | null;
-  /** The logon's hand-off, which opens a session on the realm. */
-  realmReply?: readonly number[] | null;
-  /** The titles of the region's realms. */
-  realms?: readonly string[];
-  /** The chat server's connection after the logon, and the chat that runs on it from the first lobby on. */
-  chat?: ChatConnection | null;
-  chatLink?: ChatLink | null;
+  /** Handed on to the next connection when a game ends. */
+  account?: AccountStay | null;
   /** The realm's list of games, and the chat server's. */
   gameList?: LobbyGames | null;
   games?: readonly GameListEntry[];

@@ -7,7 +7,6 @@ import type { SkarLoginScreen } from "../../../front-end/online/login/skar-login
 import type { SkarConnectingPopup } from "../../../front-end/online/skar-connecting.ts";
 import type { SkarInput } from "../../../input/skar-input.ts";
 import { createLatest, type Latest } from "../../../lib/latest.ts";
-import type { Credentials } from "../../../online/account/logon.ts";
 import type { ChatUser } from "../../../online/chat/skar-chat.ts";
 import { createSlashState, type SlashState } from "../../../online/chat/skar-slash.ts";
 import type { McpCharacter } from "../../../online/realm/roster.ts";
@@ -38,8 +37,6 @@ export interface OnlineState {
   readonly skarLogin: Lazy<SkarLoginScreen>;
   readonly skarLobby: Lazy<SkarLobbyScreen>;
   readonly latestLobby: Latest;
-  /** For logging on again when the chat's connection dies. They must never be stored, logged or reported. */
-  skarRedialCredentials: Credentials | null;
   /** New with each logon. */
   slash: SlashState;
   realmCharacters: readonly McpCharacter[];
@@ -57,7 +54,6 @@ export const createOnlineState = (): OnlineState => ({
   skarLogin: lazy(),
   skarLobby: lazy(),
   latestLobby: createLatest(),
-  skarRedialCredentials: null,
   slash: createSlashState(),
   realmCharacters: [],
   realmDeadNames: new Set(),
