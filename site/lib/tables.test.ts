@@ -32,8 +32,11 @@ test("loose headings match in any case, and records fill short lines", () => {
   const text = "\ufeffCode \tName\tNAME\n cap \tfirst\tlater\textra\nhax";
   const table = tableOf(text, { looseHeadings: true, trimCells: true });
   assert.deepEqual([table.text(0, "CODE"), table.text(0, "Name"), table.column("Cost")], ["cap", "first", -1]);
-  assert.deepEqual(recordsOf(table), [
-    { code: "cap", name: "later" },
-    { code: "hax", name: "" },
-  ]);
+  assert.deepEqual(
+    recordsOf(table).map(({ code, name, cost }) => [code, name, cost]),
+    [
+      ["cap", "later", undefined],
+      ["hax", "", undefined],
+    ],
+  );
 });

@@ -88,6 +88,19 @@ export function tableOf(source: string, options: TableOptions = {}): Table {
 /** A row's cells by heading. */
 export type TableRecord = Readonly<Record<string, string>>;
 
-/** Returns the rows as records. A short line is filled with ""; of two equal headings the later one wins. */
-export const recordsOf = ({ columns, rows }: Table): TableRecord[] =>
-  rows.map((cells) => Object.fromEntries(columns.map((name, position) => [name, cells[position] ?? ""])));
+const CELLS = Symbol("cells");
+
+/**
+ * Returns the rows as records, which look a cell up when it is read: a table can have hundreds of columns, of which a
+ * caller needs a few. A short line is filled with ""; of two equal headings the later one wins.
+ */
+export function recordsOf({ columns, rows }: Table): TableRecord[] {
+  const byHeading: TableRecord = {};
+  columns.forEach((name, position) => {
+    const get = function (this: { readonly [CELLS]: readonly string[] }) {
+      return this[CELLS][position] ?? "";
+    };
+    Object.defineProperty(byHeading, name, { get, configurable: true });
+  });
+  return rows.map((cells) => Object.create(byHeading, { [CELLS]: { value: cells } }));
+}
