@@ -1,7 +1,8 @@
 /** Exports that write the hero's save file and his automap files. */
 import { MA0_CELL, MA0_CHUNK, MA0_FILE } from "../../../site/engine/records/engine-files.ts";
 import { AUTOMAP_SAVE_CELL, type AutomapSaveCell } from "../../../site/engine/records/hud.ts";
-import { joinBytes } from "../../../site/lib/record.ts";
+import { groupBy } from "../../../site/lib/group-by.ts";
+import { joinBytes, viewOf } from "../../../site/lib/record.ts";
 import { toExpansion } from "../../server/save.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
@@ -53,18 +54,16 @@ function mapFile(cells: readonly AutomapSaveCell[]): Uint8Array {
   const layers: number[] = new Array(LAYERS).fill(0);
   const parts: Uint8Array[] = [];
   let size = MA0_FILE.size;
-  for (let layer = 0; layer < LAYERS; layer++) {
-    const own = cells.filter((cell) => cell.layer === layer);
-    if (own.length === 0) continue;
+  const groups = [...groupBy(cells, (cell) => cell.layer)].sort(([a], [b]) => a - b);
+  for (const [layer, own] of groups) {
     const [floors, walls] = [own.filter(({ wall }) => wall === 0), own.filter(({ wall }) => wall !== 0)];
-    const chunk = joinBytes([
-      MA0_CHUNK.bytes({
-        layer,
-        floorBytes: floors.length * MA0_CELL.size,
-        wallBytes: walls.length * MA0_CELL.size,
-      }),
-      ...[...floors, ...walls].map((cell) => MA0_CELL.bytes(cell)),
-    ]);
+    const chunk = new Uint8Array(MA0_CHUNK.size + own.length * MA0_CELL.size);
+    const view = viewOf(chunk);
+    const [floorBytes, wallBytes] = [floors.length * MA0_CELL.size, walls.length * MA0_CELL.size];
+    MA0_CHUNK.write(view, 0, { layer, floorBytes, wallBytes });
+    [...floors, ...walls].forEach((cell, i) => {
+      MA0_CELL.write(view, MA0_CHUNK.size + i * MA0_CELL.size, cell);
+    });
     layers[layer] = size;
     parts.push(chunk);
     size += chunk.length;

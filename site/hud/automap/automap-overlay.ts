@@ -15,7 +15,7 @@ import { objectRetailName } from "../object-hover-label.ts";
 import { type CellPainter, createCellPainter, type PlacedCell } from "./cell-painter.ts";
 import { createAutomapFill, type MapTile } from "./fill.ts";
 import { automapObjectCell, type MapObject, type PictureFamily, STASH_CLASS } from "./landmarks.ts";
-import { createLayer, isTileCell, type Layer, seed, serializeAutomapLayers } from "./layers.ts";
+import { createLayer, createSaveList, isTileCell, type Layer, seed } from "./layers.ts";
 import { CROSS_COLOUR, drawCross, drawNames, type MarkerName, markerPoint } from "./markers.ts";
 import type { SavedLayers } from "./saved-file.ts";
 import { type AutomapSource, engineAutomapSource } from "./source.ts";
@@ -108,6 +108,7 @@ export function createAutomapOverlay(options: AutomapOptions) {
     selectRecord: (levelType, tile) => selectRecord(records, levelType, tile, engine),
   });
   const layers = new Map<number, Layer>();
+  const saveList = createSaveList();
   let saved: SavedLayers = new Map();
   let open = false;
   let filled = { level: 0, cells: 0, unnamed: 0 };
@@ -189,7 +190,8 @@ export function createAutomapOverlay(options: AutomapOptions) {
       saved = savedLayers;
       for (const [number, layer] of layers) seed(layer, saved.get(number) ?? [], sheet.length);
     },
-    savedCells: () => serializeAutomapLayers(layers, saved),
+    /** The same list while nothing is added. */
+    savedCells: () => saveList(layers, saved),
     get evidence() {
       const neighbours = new Set(drawn ? exits.map(({ destinationLevel }) => destinationLevel) : []);
       const seams = [...neighbours].map((level) => ({ destinationLevel: level, edges: source.seamEdges(level) }));

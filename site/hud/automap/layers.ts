@@ -31,20 +31,28 @@ export interface Layer {
   set(key: string, cell: Cell): void;
   /** By rank, and within a rank in the order of finding. Sorted again only after a change. */
   inDrawOrder(): readonly Cell[];
+  /** The tiles, as the saved file keeps them. Listed again only after a change. */
+  toSave(): readonly SavedCell[];
 }
 
 export function createLayer(): Layer {
   const cells = new Map<string, Cell>();
   let sorted: Cell[] | null = null;
+  let listed: SavedCell[] | null = null;
   return {
     cells,
     set(key, cell) {
       cells.set(key, cell);
       sorted = null;
+      listed = null;
     },
     inDrawOrder() {
       sorted ??= [...cells.values()].sort((a, b) => a.rank - b.rank);
       return sorted;
+    },
+    toSave() {
+      listed ??= [...cells.values()].filter(isTileCell).map(asSaved);
+      return listed;
     },
   };
 }
@@ -59,16 +67,31 @@ export function seed(layer: Layer, saved: readonly SavedCell[], frameCount: numb
 
 const asSaved = ({ frame, x, y, rank }: Cell): SavedCell => ({ frame, x, y, wall: rank !== RANK.floor });
 
-/** The cells for the next saved file. Layers that this game never reached are written back as they were loaded. */
-export function serializeAutomapLayers(layers: ReadonlyMap<number, Layer>, saved: SavedLayers): AutomapSaveCell[] {
+type SaveList = readonly AutomapSaveCell[];
+
+function saveListOf(layer: number, cells: readonly SavedCell[]): SaveList {
   const list = new Map<string, AutomapSaveCell>();
-  function add(layer: number, cells: readonly SavedCell[]): void {
-    for (const { frame, x, y, wall } of cells) {
-      const key = `${layer},${x},${y},${wall}`;
-      if (!list.has(key)) list.set(key, { layer, frame, x, y, wall: Number(wall) });
-    }
+  for (const { frame, x, y, wall } of cells) {
+    const key = `${x},${y},${wall}`;
+    if (!list.has(key)) list.set(key, { layer, frame, x, y, wall: Number(wall) });
   }
-  for (const [number, { cells }] of layers) add(number, [...cells.values()].filter(isTileCell).map(asSaved));
-  for (const [number, cells] of saved) if (!layers.has(number)) add(number, cells);
   return [...list.values()];
+}
+
+/**
+ * Returns the function that lists the cells for the next saved file. Layers that this game never reached are written
+ * back as they were loaded. After an evening there are tens of thousands, so only a layer that has changed is listed
+ * again, and while none has, the list is the same object.
+ */
+export function createSaveList() {
+  const known = new Map<number, { readonly cells: readonly SavedCell[]; readonly list: SaveList }>();
+  let whole: SaveList = [];
+
+  return (layers: ReadonlyMap<number, Layer>, saved: SavedLayers): SaveList => {
+    const current = new Map([...saved, ...[...layers].map(([number, layer]) => [number, layer.toSave()] as const)]);
+    const changed = [...current].filter(([number, cells]) => known.get(number)?.cells !== cells);
+    for (const [number, cells] of changed) known.set(number, { cells, list: saveListOf(number, cells) });
+    if (changed.length > 0) whole = [...known.values()].flatMap(({ list }) => list);
+    return whole;
+  };
 }

@@ -1,11 +1,19 @@
 /** Keeps the automap beside its character in the save store. */
+import type { AutomapSaveCell } from "../../engine/records/hud.ts";
 import { composeMa0, parseMa0 } from "../../hud/automap/saved-file.ts";
 import { automapAuxKey } from "../../saves/side-keys.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
+/** The files of the lists that they were composed from. */
+const composed = new WeakMap<readonly AutomapSaveCell[], Uint8Array>();
+
 /** Null while the map is empty. */
-const saveAutomapBytes = (shell: Shell): Uint8Array | null =>
-  composeMa0(engineOf(shell), shell.chrome.automapOverlay?.savedCells() ?? []);
+function saveAutomapBytes(shell: Shell): Uint8Array | null {
+  const cells = shell.chrome.automapOverlay?.savedCells() ?? [];
+  const bytes = composed.get(cells) ?? composeMa0(engineOf(shell), cells);
+  if (bytes) composed.set(cells, bytes);
+  return bytes;
+}
 
 /**
  * Resolves whether the file was written. The map that is stored is read first if the game's start couldn't do it, and
