@@ -40,9 +40,12 @@ export interface AreaPrefetch {
   fetchTiles(level: number, signal: AbortSignal): Promise<void>;
   /** The tile libraries of a level's neighbours; none until `warm` or `tick` has read the tables. */
   neighbourTileFiles(level: number): readonly string[];
+  /** On the same terms, a level's own ones and its act. */
+  area(level: number): Pick<Area, "act0" | "tileFiles"> | undefined;
 }
 
 interface Area {
+  readonly act0: number;
   readonly neighbours: readonly number[];
   readonly tileFiles: readonly string[];
   readonly monsterFiles: readonly string[];
@@ -99,6 +102,7 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
       }
     },
     neighbourTileFiles: (level) => areas.get(level)?.neighbours.flatMap(tileFilesOf) ?? [],
+    area: (level) => areas.get(level),
     async warm(levels) {
       try {
         await fetchAll(Object.values(SHEETS));
@@ -128,6 +132,7 @@ function parseAreas(read: AreaPrefetchOptions["read"]): ReadonlyMap<number, Area
       monsters.text(monsters.find("Id", id), "Code"),
     );
     return {
+      act0: levels.number(row, "Act"),
       neighbours: cellRun(levels, row, "Vis0", COLUMN_COUNT.neighbours)
         .map(Number)
         .filter((level) => level > 0),

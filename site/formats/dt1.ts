@@ -63,8 +63,8 @@ export interface Dt1BlockPixels {
 type BlockHeader = Readonly<RecordOf<typeof DT1_BLOCK_HEADER>>;
 export type Dt1Block = BlockHeader & { readonly pixels: Dt1BlockPixels };
 
-/** The whole tile, top row first. In a tile, index 0 is clear. */
-export interface Dt1TilePixels extends IndexedPixels {
+/** The box that holds every block. */
+export interface Dt1Box {
   /** The picture's top left corner in tile pixels. */
   readonly originX: number;
   readonly originY: number;
@@ -72,7 +72,12 @@ export interface Dt1TilePixels extends IndexedPixels {
   readonly height: number;
 }
 
+/** The whole tile, top row first. In a tile, index 0 is clear. */
+export type Dt1TilePixels = Dt1Box & IndexedPixels;
+
+/** The pixels are decoded when they are first asked for, and throw if they are damaged. */
 export interface Dt1Tile extends Readonly<RecordOf<typeof DT1_TILE_HEADER>> {
+  readonly box: Dt1Box;
   readonly blocks: readonly Dt1Block[];
   readonly pixels: Dt1TilePixels;
 }
@@ -92,9 +97,12 @@ const DIAMOND_BYTES = 256;
 
 const rowsOf = (block: BlockHeader) => (block.format === ISOMETRIC ? DT1_ISO_SKIP.length : 32);
 
+/** Decodes the whole library at once, and so finds any damage. */
 export function decodeDt1(input: BytesInput): Dt1Library {
   const bytes = bytesOf(input, "DT1");
-  return { ...readHeader(bytes), tiles: [...decodeDt1Tiles(bytes)] };
+  const tiles = openDt1(bytes);
+  for (const tile of tiles) void tile.pixels;
+  return { ...readHeader(bytes), tiles };
 }
 
 function readHeader(bytes: Uint8Array): RecordOf<typeof DT1_HEADER> {
@@ -109,33 +117,53 @@ function readHeader(bytes: Uint8Array): RecordOf<typeof DT1_HEADER> {
   return header;
 }
 
-/** Decodes a library tile by tile, for a caller that spreads the work over time. */
-export function* decodeDt1Tiles(bytes: Uint8Array): Generator<Dt1Tile> {
+/** The tiles of a library, whose bytes must stay as they are. A level draws few of its thousands, so only they are decoded. */
+export function openDt1(bytes: Uint8Array): Dt1Tile[] {
   const { tileCount, tileHeadersOffset } = readHeader(bytes);
   const view = viewOf(bytes);
   const limit = pixelLimitOf(bytes);
   let total = 0;
-  for (let t = 0; t < tileCount; t++) {
-    const tile = DT1_TILE_HEADER.read(view, tileHeadersOffset + t * DT1_TILE_HEADER.size);
-    const { blockHeadersOffset, blockCount } = tile;
+
+  function decode(headers: readonly BlockHeader[], dataStart: number, box: Dt1Box, t: number) {
+    if (headers.length > 0 && !isPictureSize(box.width, box.height)) {
+      throw new RangeError(`invalid DT1 tile ${t} pixel bounds ${box.width}x${box.height}`);
+    }
+    total += box.width * box.height + headers.length * BLOCK_WIDTH * 32;
+    if (total > limit) throw new RangeError(`DT1 tile ${t} takes the library past ${limit} pixels`);
+    return decodeTilePixels(bytes, dataStart, headers, box, t);
+  }
+
+  return Array.from({ length: tileCount }, (_, t) => {
+    const header = DT1_TILE_HEADER.read(view, tileHeadersOffset + t * DT1_TILE_HEADER.size);
+    const { blockHeadersOffset, blockCount } = header;
     if (blockCount > MAX_ENTRIES) throw new RangeError(`invalid DT1 tile ${t} block count ${blockCount}`);
     requireRange(bytes, blockHeadersOffset, blockCount * DT1_BLOCK_HEADER.size, `DT1 tile ${t} block headers`);
-    const headers = Array.from({ length: blockCount }, (_, b) =>
-      DT1_BLOCK_HEADER.read(view, blockHeadersOffset + b * DT1_BLOCK_HEADER.size),
-    );
-    const box = boxOf(headers, t);
-    total += box.width * box.height + blockCount * BLOCK_WIDTH * 32;
-    if (total > limit) throw new RangeError(`DT1 tile ${t} takes the library past ${limit} pixels`);
-    const { blocks, pixels } = decodeTilePixels(bytes, blockHeadersOffset, headers, box, t);
-    // The headers go last: an object that grows after a spread is an order of magnitude slower to make.
-    yield { blocks, pixels, ...tile };
-  }
+    let headers: readonly BlockHeader[] | undefined;
+    let box: Dt1Box | undefined;
+    let art: Pick<Dt1Tile, "blocks" | "pixels"> | undefined;
+    const headersOf = () => (headers ??= readBlockHeaders(view, blockHeadersOffset, blockCount));
+    const boxAround = () => (box ??= boxOf(headersOf()));
+    const artOf = () => (art ??= decode(headersOf(), blockHeadersOffset, boxAround(), t));
+    return {
+      get box() {
+        return boxAround();
+      },
+      get blocks() {
+        return artOf().blocks;
+      },
+      get pixels() {
+        return artOf().pixels;
+      },
+      // The header goes last: an object that grows after a spread is an order of magnitude slower to make.
+      ...header,
+    };
+  });
 }
 
-type Box = Omit<Dt1TilePixels, keyof IndexedPixels>;
+const readBlockHeaders = (view: DataView, offset: number, count: number): BlockHeader[] =>
+  Array.from({ length: count }, (_, b) => DT1_BLOCK_HEADER.read(view, offset + b * DT1_BLOCK_HEADER.size));
 
-/** The box that holds every block. */
-function boxOf(blocks: readonly BlockHeader[], t: number): Box {
+function boxOf(blocks: readonly BlockHeader[]): Dt1Box {
   if (blocks.length === 0) return { originX: 0, originY: 0, width: 0, height: 0 };
   let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
   for (const block of blocks) {
@@ -144,10 +172,7 @@ function boxOf(blocks: readonly BlockHeader[], t: number): Box {
     right = Math.max(right, block.x + BLOCK_WIDTH);
     bottom = Math.max(bottom, block.y + rowsOf(block));
   }
-  const width = right - left;
-  const height = bottom - top;
-  if (!isPictureSize(width, height)) throw new RangeError(`invalid DT1 tile ${t} pixel bounds ${width}x${height}`);
-  return { originX: left, originY: top, width, height };
+  return { originX: left, originY: top, width: right - left, height: bottom - top };
 }
 
 /** Where a block's pixels go: `plane` holds its own two planes and the tile's. */
@@ -177,7 +202,7 @@ function decodeTilePixels(
   bytes: Uint8Array,
   dataStart: number,
   headers: readonly BlockHeader[],
-  box: Box,
+  box: Dt1Box,
   t: number,
 ): Pick<Dt1Tile, "blocks" | "pixels"> {
   const { width, height, originX, originY } = box;

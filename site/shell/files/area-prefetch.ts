@@ -4,13 +4,19 @@ import { TOWN_LEVELS } from "../../engine/towns.ts";
 import { type AreaPrefetch, createAreaPrefetch } from "../../files/area-prefetch.ts";
 import { createFileFetcher } from "../../files/file-fetcher.ts";
 import { unlessAborted } from "../../lib/latest.ts";
+import { nextTask } from "../../lib/next-task.ts";
 import { readSaveHeader } from "../../saves/save-header.ts";
+import { realmTerrainFor } from "../../world/terrain/live-level-terrain.ts";
+import type { SessionTerrain } from "../../world/terrain/session-terrain.ts";
 import type { GameEntry } from "../game/entry.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineIsReady, engineOf, readerOf, type Shell } from "../state/shell.ts";
+import { whenFetched } from "./fetchers.ts";
 
 const DRAWS_PER_TICK = 25;
 const CHARACTERS_TO_WARM = 3;
+/** Nobody waits longer at a waypoint. */
+const MOST_AHEAD_MS = 1000;
 
 const townOf = (act0: number) => TOWN_LEVELS[act0] ?? TOWN_LEVELS[0]!;
 
@@ -30,6 +36,31 @@ function areaPrefetch(shell: Shell): AreaPrefetch | null {
 
 export const neighbourTileFiles = (shell: Shell): readonly string[] =>
   areaPrefetch(shell)?.neighbourTileFiles(shell.game.snapshot?.level ?? 0) ?? [];
+
+/** Reads tile libraries in slices: all requests go out at once, and each is read as soon as it has arrived. */
+export async function preloadTiles(
+  shell: Shell,
+  terrain: SessionTerrain | null,
+  paths: readonly string[],
+  signal: AbortSignal,
+): Promise<void> {
+  const arrivals = paths.map((path) => ({ path, fetched: whenFetched(shell)([path]) }));
+  for (const { path, fetched } of arrivals) {
+    await unlessAborted(signal, fetched);
+    await terrain?.preload(path);
+    await unlessAborted(signal, nextTask());
+  }
+}
+
+/** Call it once a journey's goal is known. The frames there read what is still missing when it resolves. */
+export async function readLevelAhead(shell: Shell, level: number): Promise<void> {
+  const area = areaPrefetch(shell)?.area(level);
+  if (!area || shell.page.automated) return;
+  const { signal } = shell.game.latestGame;
+  const terrain = realmTerrainFor(engineOf(shell), area.act0);
+  const reading = preloadTiles(shell, terrain, area.tileFiles, signal).catch(console.warn);
+  await Promise.race([reading, new Promise((resolve) => setTimeout(resolve, MOST_AHEAD_MS))]);
+}
 
 /** Call it for every game frame: it acts on a level change and on every 25th call. */
 export function tickAreaPrefetch(shell: Shell): void {

@@ -18,7 +18,7 @@ import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
 import { warmEntryFiles } from "../../world/sprites/entry-warm.ts";
 import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
 import { readSessionLightmap } from "../../world/terrain/light-map.ts";
-import { neighbourTileFiles } from "../files/area-prefetch.ts";
+import { neighbourTileFiles, preloadTiles } from "../files/area-prefetch.ts";
 import { bringInTurn, whenFetched } from "../files/fetchers.ts";
 import { panelOf, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
 import { sceneIsShown } from "../state/current-game.ts";
@@ -65,7 +65,7 @@ export function fetchPanelArt(shell: Shell): void {
 
 export async function warmUp(shell: Shell, { signal }: GameEntry): Promise<void> {
   if (!warmsUp(shell)) return;
-  await preloadTiles(shell, signal);
+  await preloadStart(shell, signal);
   // A failure here costs only smoothness; scripts can read what came of each step.
   window.__q9EntryWarmed = await unlessAborted(signal, fetchSprites(shell, signal).catch(String));
   window.__q9EntryPrepared = await unlessAborted(signal, prepareSprites(shell, signal).catch(String));
@@ -86,16 +86,10 @@ function hiddenContext({ page }: Shell): CanvasRenderingContext2D {
 }
 
 /** Also those of the next levels, which can come into view a few steps from the start. */
-async function preloadTiles(shell: Shell, signal: AbortSignal): Promise<void> {
+async function preloadStart(shell: Shell, signal: AbortSignal): Promise<void> {
   const { renderer, terrainFiles } = shell.terrain;
   const paths = [...new Set([...(terrainFiles ?? []), ...neighbourTileFiles(shell)])].filter(Boolean);
-  // All requests go out at once, and each library is decoded as soon as it has arrived.
-  const arrivals = paths.map((path) => ({ path, fetched: whenFetched(shell)([path]) }));
-  for (const { path, fetched } of arrivals) {
-    await unlessAborted(signal, fetched);
-    await renderer?.preload(path);
-    await unlessAborted(signal, nextTask());
-  }
+  await preloadTiles(shell, renderer, paths, signal);
 }
 
 const monstersOf = ({ game }: Shell) => game.snapshot?.entities.flatMap(({ animation }) => animation ?? []) ?? [];

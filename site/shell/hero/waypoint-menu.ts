@@ -10,6 +10,7 @@ import {
 } from "../../panels/waypoints/waypoint-menu-input.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
+import { readLevelAhead } from "../files/area-prefetch.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
 import { closePanel, isOpen, isShown } from "../panels/side-panels.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
@@ -48,6 +49,12 @@ export function takeWaypoint(shell: Shell, levelId: number): number {
   closePanel(shell, "waypoint");
   shell.hero.lastTravel = { waypointId: shell.panels.waypoint.id, levelId, result };
   return result;
+}
+
+/** The menu stays up while the goal is read, and closing it there calls the journey off. */
+async function travel(shell: Shell, levelId: number): Promise<void> {
+  await readLevelAhead(shell, levelId);
+  takeWaypoint(shell, levelId);
 }
 
 const openMenu = (shell: Shell) =>
@@ -113,7 +120,7 @@ export function pressWaypointMenu(shell: Shell, press: Press): boolean {
     armButton(shell, press, "momentary", {
       token,
       isOver: (x, y) => tokenOf(hitAt(shell, x, y)) === token,
-      act: () => takeWaypoint(shell, hit?.action === "row" ? hit.row.levelId : NO_LEVEL),
+      act: () => void (hit?.action === "row" ? travel(shell, hit.row.levelId) : takeWaypoint(shell, NO_LEVEL)),
     });
   }
   return true;

@@ -18,8 +18,9 @@ export interface JoinedTerrainLoad extends TerrainLoad {
   readonly tiles: readonly PlacedTile[];
 }
 
-/** The renderer that a joined game draws with, for each engine. */
-const joinedTerrains = new WeakMap<object, { readonly act0: number; readonly terrain: SessionTerrain }>();
+/** The renderers that a joined game draws with, by act, for each engine: that of the act it is in, and of the last or next. */
+const joinedTerrains = new WeakMap<object, Map<number, SessionTerrain>>();
+const KEPT_ACTS = 2;
 
 function createActTerrain(engine: Engine, act0: number): SessionTerrain {
   if (clampAct(act0 + 1) !== act0 + 1) throw new RangeError(`unsupported act ${act0 + 1}`);
@@ -33,7 +34,7 @@ export function loadLiveLevelTerrain(engine: Engine, act0: number): TerrainLoad 
       return { terrain: null, files: null, error: "engine reported no tile libraries for this level" };
     const terrain = createActTerrain(engine, act0);
     // The page joins its own game next, and must not decode again what the entry has preloaded.
-    joinedTerrains.set(engine.module, { act0, terrain });
+    joinedTerrains.set(engine.module, new Map([[act0, terrain]]));
     return { terrain, files, error: "" };
   } catch (error) {
     return { terrain: null, files: null, error: String(error) };
@@ -41,11 +42,12 @@ export function loadLiveLevelTerrain(engine: Engine, act0: number): TerrainLoad 
 }
 
 /** Keeps one renderer for an act, so that decoded and lit tiles survive each room that the server reveals. */
-function realmTerrainFor(owner: object, act0: number, make: () => SessionTerrain): SessionTerrain {
-  const held = joinedTerrains.get(owner);
-  if (held?.act0 === act0) return held.terrain;
-  const terrain = make();
-  joinedTerrains.set(owner, { act0, terrain });
+export function realmTerrainFor(engine: Engine, act0: number): SessionTerrain {
+  const terrains = joinedTerrains.get(engine.module) ?? new Map<number, SessionTerrain>();
+  const terrain = terrains.get(act0) ?? createActTerrain(engine, act0);
+  terrains.delete(act0);
+  const others = [...terrains].slice(1 - KEPT_ACTS);
+  joinedTerrains.set(engine.module, new Map([...others, [act0, terrain]]));
   return terrain;
 }
 
@@ -70,7 +72,7 @@ export function loadRealmClientTerrain(engine: Engine, act0: number): JoinedTerr
     if (files.length === 0 || tiles.length === 0) {
       return { terrain: null, files, tiles, error: "MapReveal has not activated drawable client rooms" };
     }
-    const terrain = realmTerrainFor(engine.module, act0, () => createActTerrain(engine, act0));
+    const terrain = realmTerrainFor(engine, act0);
     return { terrain, files, tiles, error: "" };
   } catch (error) {
     return { terrain: null, files: null, tiles: [], error: errorMessage(error) };

@@ -173,9 +173,24 @@ test("a missing or damaged library costs its own tiles, and is reported once", a
   );
 });
 
+test("a damaged tile costs only itself, and is tried again after a while", (t) => {
+  let now = 0;
+  t.mock.method(performance, "now", () => now);
+  const library = LIBRARY.slice();
+  // The pixels of the cliff are the last but one.
+  library.fill(255, -1200, -1160);
+  const { terrain, draw, red } = scene({ a: library });
+  const shown = (...orientations: number[]) => [draw(tilesOf(...orientations)).drawn, red(), terrain.errors.length];
+  assert.deepEqual(shown(CLIFF), [0, BACKDROP, 1]);
+  assert.deepEqual(shown(CLIFF, FLOOR), [1, 100, 1]);
+  now = 5000;
+  library.set(LIBRARY);
+  assert.deepEqual(shown(CLIFF), [1, 60, 0]);
+});
+
 test("a frame doesn't wait for a library that is being preloaded, and doesn't read one that has been", async () => {
   const long = testLibrary(...Array.from({ length: 20 }, (_, n) => ({ orientation: FLOOR, colour: 10 + n })));
-  const files = readerOfFiles({ "pal.dat": TEST_PALETTE, a: long, b: long, torn: long.slice(0, -1) });
+  const files = readerOfFiles({ "pal.dat": TEST_PALETTE, a: long, b: long, torn: long.slice(0, 400) });
   const read = mock.fn(files);
   const terrain = createSessionTerrain({ read, palettePath: "pal.dat", documentObject: canvasDocument });
   const canvas = testCanvas(400, 300);

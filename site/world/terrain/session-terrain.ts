@@ -27,7 +27,7 @@ export type AfterFloors = (ground: PixelBuffer, floors: readonly TerrainDrawEntr
 export interface SessionTerrain {
   /** "path: error" for each library that could not be read. Its tiles leave holes. */
   readonly errors: readonly string[];
-  /** Decodes a library in many short tasks, so that no frame has to. Never rejects. */
+  /** Reads a library in many short tasks, so that no frame has to. Never rejects. */
   preload(path: string): Promise<void>;
   /** The pixel that shows where no floor is. With null, the canvas's own pixels show, at the cost of reading them. */
   setBackdrop(word: number | null): void;
@@ -143,7 +143,7 @@ export function createSessionTerrain({
     let start = perfT0();
     const view = viewportOf(player, width, height, centreX);
     const resolutions = resolver.resolve(tiles, files);
-    const entries = placeTiles(tiles, resolutions, view, culling);
+    const entries = placeTiles(tiles, resolutions, view, culling).filter(resolver.isWhole);
     const {
       lowerWalls = [],
       floors = [],

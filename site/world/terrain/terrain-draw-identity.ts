@@ -21,7 +21,7 @@ function terrainDrawOp(tile: Pick<PlacedTile, "orientation" | "layer" | "hidesPl
 
 export function recordTile({ tile, dt1Tile, file, x, y }: TerrainDrawEntry, op?: string): void {
   if (!drawListActive()) return;
-  const { originX, originY, width, height } = dt1Tile.pixels;
+  const { originX, originY, width, height } = dt1Tile.box;
   const record: TileDrawRecord = {
     op: op ?? terrainDrawOp(tile),
     path: `${libraryKey(file) || "?"} ${tile.orientation} ${tile.mainIndex} ${tile.subIndex}`,
@@ -42,7 +42,7 @@ export function recordEmptyTiles(tiles: readonly PlacedTile[], resolutions: read
   if (!drawListActive()) return;
   tiles.forEach((tile, index) => {
     const { dt1Tile, file } = resolutions[index]!;
-    if (dt1Tile?.blocks.length !== 0 || liesFlat(tile.orientation) || isHidden(tile) || isPopped(tile)) return;
+    if (dt1Tile?.blockCount !== 0 || liesFlat(tile.orientation) || isHidden(tile) || isPopped(tile)) return;
     const x = tile.screenX + view.offsetX + FLOOR_DX;
     const y = tile.screenY + view.offsetY + FLOOR_DY + WALL_DY;
     if (x < 0 || x >= view.width || y < 0 || y >= view.height) return;

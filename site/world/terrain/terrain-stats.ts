@@ -28,7 +28,6 @@ function countTiles(tiles: readonly PlacedTile[], resolutions: readonly TileReso
     hidden: 0,
     popHidden: 0,
     searched: 0,
-    ambiguous: 0,
     entryExact: 0,
     entryDiffers: 0,
     rarityAmbiguous: 0,
@@ -43,9 +42,8 @@ function countTiles(tiles: readonly PlacedTile[], resolutions: readonly TileReso
     counts.requested++;
     if (resolution.dt1Tile) counts.resolved++;
     else if (++counts.noEntry <= MISSING_SAMPLES) counts.missingSample.push(missingRecord(tile, resolution));
-    if (resolution.dt1Tile?.blocks.length === 0) counts.empty++;
-    if (resolution.otherMatches > 0) counts.searched++;
-    if (resolution.otherMatches > 1) counts.ambiguous++;
+    if (resolution.dt1Tile?.blockCount === 0) counts.empty++;
+    if (resolution.searched) counts.searched++;
     if (resolution.entryExact) counts.entryExact++;
     if (resolution.entryDiffers) counts.entryDiffers++;
     if (resolution.rarityAmbiguous) counts.rarityAmbiguous++;
@@ -57,8 +55,8 @@ function countTiles(tiles: readonly PlacedTile[], resolutions: readonly TileReso
 const drawnRecord = ({ tile, dt1Tile, x, y }: TerrainDrawEntry) => ({
   x,
   y,
-  w: dt1Tile.pixels.width,
-  h: dt1Tile.pixels.height,
+  w: dt1Tile.box.width,
+  h: dt1Tile.box.height,
   want: identityOf(tile),
   got: identityOf(dt1Tile),
 });
@@ -111,6 +109,9 @@ export function terrainStats(
     },
     get blits() {
       return entries.map(blitRecord);
+    },
+    get ambiguous() {
+      return tiles.filter((tile, i) => !isHidden(tile) && !isPopped(tile) && resolutions[i]!.otherMatches() > 1).length;
     },
     ...countTiles(tiles, resolutions),
   };

@@ -89,8 +89,8 @@ export function placeTiles(
   for (let index = 0; index < tiles.length; index++) {
     const tile = tiles[index]!;
     const { dt1Tile, file } = resolutions[index]!;
-    if (!dt1Tile || dt1Tile.blocks.length === 0 || isHidden(tile) || isPopped(tile)) continue;
-    const { originX, originY, width, height } = dt1Tile.pixels;
+    if (!dt1Tile || dt1Tile.blockCount === 0 || isHidden(tile) || isPopped(tile)) continue;
+    const { originX, originY, width, height } = dt1Tile.box;
     const dy = kindDy(tile, dt1Tile);
     const x = tile.screenX + view.offsetX + FLOOR_DX + originX;
     const y = tile.screenY + view.offsetY + FLOOR_DY + originY + dy;

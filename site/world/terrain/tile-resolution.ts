@@ -1,11 +1,10 @@
-/** Finds the art of each placed tile in the level's tile libraries, which are decoded on first use and kept. */
+/** Finds the art of each placed tile in the level's tile libraries, which are read on first use and kept. */
 
 import type { AssetReader } from "../../files/mpq-assets.ts";
-import { type Dt1Tile, decodeDt1, decodeDt1Tiles } from "../../formats/dt1.ts";
+import { type Dt1Tile, openDt1 } from "../../formats/dt1.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { groupBy } from "../../lib/group-by.ts";
 import { isTimeFor, retryTime } from "../../lib/memo.ts";
-import { nextTask } from "../../lib/next-task.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { SUBTILES_PER_TILE } from "./projection.ts";
 import type { PlacedTile } from "./terrain-records.ts";
@@ -29,8 +28,10 @@ export interface TileResolution {
   /** The path of the library that holds it. */
   readonly file: string;
   readonly variants: readonly Dt1Tile[];
-  /** How many other libraries hold the identity, when its own one doesn't. */
-  readonly otherMatches: number;
+  /** Its own library doesn't hold the identity, and another one does. */
+  readonly searched: boolean;
+  /** How many others hold it. Counting them reads all of the level's libraries. */
+  otherMatches(): number;
   /** The engine's entry index named the variant; and that is not the one that the rarity suggests. */
   readonly entryExact: boolean;
   readonly entryDiffers: boolean;
@@ -49,8 +50,6 @@ export const identityOf = (tile: Identified): string => `${tile.orientation}:${t
 export const libraryKey = (path: string): string => path.toLowerCase().replaceAll("/", "\\");
 
 const NO_LIBRARY: TerrainLibrary = { byKey: new Map(), byIndex: [] };
-/** A few milliseconds of decoding. */
-const TILES_PER_TASK = 8;
 
 const libraryOf = (tiles: readonly Dt1Tile[]): TerrainLibrary => ({
   byKey: groupBy(tiles, identityOf),
@@ -62,8 +61,9 @@ function resolveTile(tile: PlacedTile, files: readonly string[], library: (path?
   const ownFile = files[tile.librarySlot] ?? "";
   const lib = library(ownFile);
   // The slot counts the libraries of the tile's room, so it is only the first place to look.
-  const others = lib.byKey.has(identity) ? [] : files.filter((path) => library(path).byKey.has(identity));
-  const file = others[0] ?? ownFile;
+  const isElsewhere = (path: string) => library(path).byKey.has(identity);
+  const other = lib.byKey.has(identity) ? undefined : files.find(isElsewhere);
+  const file = other ?? ownFile;
   const variants = library(file).byKey.get(identity) ?? [];
 
   const sameRarity = variants.filter(({ rarity }) => rarity === tile.frameIndex);
@@ -77,7 +77,8 @@ function resolveTile(tile: PlacedTile, files: readonly string[], library: (path?
     dt1Tile: exact ?? estimate,
     file,
     variants,
-    otherMatches: others.length,
+    searched: other !== undefined,
+    otherMatches: () => (other === undefined ? 0 : files.filter(isElsewhere).length),
     entryExact: exact !== undefined,
     entryDiffers: exact !== undefined && exact !== estimate,
     rarityAmbiguous: variants.length > 0 && sameRarity.length !== 1,
@@ -109,6 +110,8 @@ export function createTileResolver(read: TerrainReader) {
   const libraries = new Map<string, TerrainLibrary>();
   /** By the keys of the libraries that could not be read. They count as empty until `retryAt`. */
   const errors = new Map<string, string>();
+  const arriving = new Map<string, Promise<void>>();
+  const damaged = new WeakSet<Dt1Tile>();
   let retryAt = Number.POSITIVE_INFINITY;
   const byShape = new Map<number, { readonly tile: PlacedTile; readonly resolution: TileResolution }[]>();
   let last = { signature: "", tiles: [] as readonly PlacedTile[], resolutions: [] as readonly TileResolution[] };
@@ -130,7 +133,7 @@ export function createTileResolver(read: TerrainReader) {
   function load(path: string): TerrainLibrary {
     const start = perfT0();
     try {
-      return libraryOf(decodeDt1(read(path)).tiles);
+      return libraryOf(openDt1(read(path)));
     } catch (error) {
       return failed(path, error);
     } finally {
@@ -147,20 +150,21 @@ export function createTileResolver(read: TerrainReader) {
   }
 
   /** Gives up when a frame has needed the library, and so loaded it, in the meantime. */
-  async function preload(path: string): Promise<void> {
-    const key = libraryKey(path);
-    if (libraries.has(key)) return;
-    const tiles: Dt1Tile[] = [];
+  async function loadInSlices(path: string, key: string): Promise<void> {
     try {
-      for (const tile of decodeDt1Tiles((await read.sliced?.(path)) ?? read(path))) {
-        tiles.push(tile);
-        if (tiles.length % TILES_PER_TASK === 0) await nextTask();
-        if (libraries.has(key)) return;
-      }
-      libraries.set(key, libraryOf(tiles));
+      const bytes = (await read.sliced?.(path)) ?? read(path);
+      if (!libraries.has(key)) libraries.set(key, libraryOf(openDt1(bytes)));
     } catch (error) {
       if (!libraries.has(key)) libraries.set(key, failed(path, error));
     }
+  }
+
+  function preload(path: string): Promise<void> {
+    const key = libraryKey(path);
+    if (libraries.has(key)) return Promise.resolve();
+    const loading = arriving.get(key) ?? loadInSlices(path, key).finally(() => arriving.delete(key));
+    arriving.set(key, loading);
+    return loading;
   }
 
   function resolveShape(tile: PlacedTile, files: readonly string[]): TileResolution {
@@ -182,9 +186,22 @@ export function createTileResolver(read: TerrainReader) {
     return last.resolutions;
   }
 
+  /** Decodes a tile that is about to be drawn. A damaged one leaves a hole. */
+  function isWhole({ dt1Tile, file }: { readonly dt1Tile: Dt1Tile; readonly file: string }): boolean {
+    if (damaged.has(dt1Tile)) return false;
+    try {
+      return dt1Tile.pixels !== undefined;
+    } catch (error) {
+      damaged.add(dt1Tile);
+      failed(file, error);
+      return false;
+    }
+  }
+
   return {
     errors: () => [...errors.values()],
     preload,
+    isWhole,
     /** The art of each tile. */
     resolve(tiles: readonly PlacedTile[], files: readonly string[]): readonly TileResolution[] {
       const resolutions = resolveList(tiles, files);
