@@ -3,6 +3,8 @@
  * timed against a baseline in the same run, so that their results compare between machines.
  */
 import { archiveFile } from "./bench/archive-file.ts";
+import { arrivals } from "./bench/arrival.ts";
+import { automapSave } from "./bench/automap-save.ts";
 import type { Benchmark } from "./bench/benchmark.ts";
 import { crowdedGame } from "./bench/crowded-game.ts";
 import { decoders } from "./bench/decoders.ts";
@@ -29,6 +31,7 @@ const BENCHMARKS: readonly Benchmark[] = [
   serviceTick,
   serviceCrowd,
   judgeArchive,
+  automapSave,
   // In a browser.
   archiveFile,
   unpackZip,
@@ -40,6 +43,7 @@ const BENCHMARKS: readonly Benchmark[] = [
   ...gameFrames,
   ...journey,
   gameEntry,
+  ...arrivals,
   ...padPolls,
   fingerSearch,
   noFinger,

@@ -14,11 +14,13 @@ const STURDY = 8000 << 8;
 /** Large items first; rings fill what is left. */
 const ITEM_CODES = ["jrk", "bow", "wsd", "cap", "bts", "mp1", "rng"];
 
-/** A game in Node with the hero in its town. No monster can kill her, and her inventory and stash are full. */
+/** A game in Node with the hero in its town. She may travel anywhere, no monster can kill her, and her inventory and stash are full. */
 export async function heroInTown() {
   const server = sampleServer(await sampleGameData());
   const { game } = server;
   const { hero } = newPlayer(server, NAME, { playerClass: PLAYER_CLASS.Sorceress });
+  for (const flags of hero.waypoints) flags.fill(0xff);
+  for (const words of hero.quests) words.fill(1);
   for (const stat of [STAT.lifeMax, STAT.life, STAT.staminaMax, STAT.stamina]) hero.stats.set(stat, STURDY);
   const store = (code: string, page: number) => {
     const item = makeItem(game, plainItem(code, game.tables, game.random));
@@ -33,9 +35,9 @@ export async function heroInTown() {
 }
 
 /** Character selection with the hero chosen. From here on the page's frames are timed. */
-export async function openSelection(viewport?: { width: number; height: number }): Promise<Page> {
+export async function openSelection(viewport?: { width: number; height: number }, host?: string): Promise<Page> {
   const { server, hero } = await heroInTown();
-  const page = await openPage("?as=player", viewport, "play/bench/crowded-engine-in-page.ts");
+  const page = await openPage("?as=player", viewport, "play/bench/crowded-engine-in-page.ts", host);
   await importHero(page, server.saveHero(hero));
   await click(page, "select", "rows", NAME);
   await injectModule(page, "play/bench/frame-times-in-page.ts");

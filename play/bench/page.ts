@@ -13,11 +13,16 @@ export async function serveSite(): Promise<ServedPage> {
 }
 
 /** Opens an address of the site, such as "?as=player", in a fresh profile. `engine` is a module to run as its engine. */
-export async function openPage(path: string, viewport = { width: 800, height: 600 }, engine?: string): Promise<Page> {
+export async function openPage(
+  path: string,
+  viewport = { width: 800, height: 600 },
+  engine?: string,
+  host?: string,
+): Promise<Page> {
   const { browser, address } = await serveSite();
   const page = await (await browser.newContext({ viewport })).newPage();
   if (engine) await useEngine(page, engine);
-  await page.goto(address + path);
+  await page.goto((host ?? address) + path);
   return page;
 }
 

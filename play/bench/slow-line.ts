@@ -25,7 +25,8 @@ export async function startSlowLine(address: string, megabits: number, files: Re
       for (let at = 0; at < bytes.length && !answer.destroyed; at += PIECE_BYTES) {
         const piece = bytes.subarray(at, at + PIECE_BYTES);
         freeAt = Math.max(freeAt, performance.now()) + piece.length / bytesPerMs;
-        await until(freeAt);
+        // A timer takes a millisecond or more, in which a fast line sends many pieces.
+        if (freeAt > performance.now() + 1) await until(freeAt);
         sentBytes += piece.length;
         answer.write(piece);
       }

@@ -1,0 +1,54 @@
+/** The longest frame on the way into a level whose files are as large as the game's own, and were not read ahead. */
+import { CRYPT, WAYPOINT } from "../../engine/testing/sample-ids.ts";
+import { assertNoFrameErrors, click, clickUntil, waitFor, waitTicks } from "../../tests/player.ts";
+import type { Benchmark } from "./benchmark.ts";
+import { enterGame, ms, openSelection } from "./game-page.ts";
+import { largeGame } from "./large-game.ts";
+import { serveSite } from "./page.ts";
+import { startSlowLine } from "./slow-line.ts";
+
+const MEGABITS = 10_000;
+const HAVEN = 40;
+const TICKS_THERE = 50;
+
+const arrival = (name: string, level: number, [tab, row]: readonly [string, string]): Benchmark => ({
+  name,
+  unit: "ms, longest frame",
+  aim: 100,
+  async measure() {
+    const line = await startSlowLine((await serveSite()).address, MEGABITS, largeGame());
+    try {
+      const page = await openSelection(undefined, line.address);
+      await enterGame(page);
+      await clickUntil(
+        page,
+        (shell, waypoint) => shell.snapshot!.objects.filter(({ classId }) => classId === waypoint),
+        (shell) => shell.waypointEvidence.open,
+        WAYPOINT,
+      );
+      await click(page, "waypoint", tab);
+      await page.evaluate(() => window.benchRecord(false));
+      await click(page, "waypoint", row);
+      const began = performance.now();
+      await waitFor(
+        page,
+        (shell, level) => shell.snapshot?.level === level && shell.realmSceneEvidence?.playerDrawn,
+        level,
+      );
+      const took = performance.now() - began;
+      await waitTicks(page, TICKS_THERE);
+      await assertNoFrameErrors(page);
+      return {
+        value: await page.evaluate(() => Math.max(...window.benchTimes.frames)),
+        remark: `${ms(took)} from the click to the first frame there`,
+      };
+    } finally {
+      line.close();
+    }
+  },
+});
+
+export const arrivals: readonly Benchmark[] = [
+  arrival("arrival by waypoint", CRYPT, ["tab1", "row1"]),
+  arrival("arrival in another act", HAVEN, ["tab2", "row0"]),
+];
