@@ -12,7 +12,7 @@ import { filmFrame } from "./bench/film-frame.ts";
 import { fingerSearch, noFinger } from "./bench/fingers.ts";
 import { firstPictures } from "./bench/first-picture.ts";
 import { judgeArchive, unpackMemory, unpackPopup, unpackZip } from "./bench/front-door.ts";
-import { gameEntry } from "./bench/game-entry.ts";
+import { gameEntries } from "./bench/game-entry.ts";
 import { gameFrames } from "./bench/game-frames.ts";
 import { journey } from "./bench/journey.ts";
 import { lobbyFrame } from "./bench/lobby-frame.ts";
@@ -42,7 +42,7 @@ const BENCHMARKS: readonly Benchmark[] = [
   lobbyFrame,
   ...gameFrames,
   ...journey,
-  gameEntry,
+  ...gameEntries,
   ...arrivals,
   ...padPolls,
   fingerSearch,

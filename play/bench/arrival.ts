@@ -3,7 +3,7 @@ import { CRYPT, WAYPOINT } from "../../engine/testing/sample-ids.ts";
 import { assertNoFrameErrors, click, clickUntil, waitFor, waitTicks } from "../../tests/player.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { enterGame, ms, openSelection } from "./game-page.ts";
-import { largeGame } from "./large-game.ts";
+import { gameWithLargeLevel } from "./large-game.ts";
 import { serveSite } from "./page.ts";
 import { startSlowLine } from "./slow-line.ts";
 
@@ -11,12 +11,20 @@ const MEGABITS = 10_000;
 const HAVEN = 40;
 const TICKS_THERE = 50;
 
-const arrival = (name: string, level: number, [tab, row]: readonly [string, string]): Benchmark => ({
+interface Goal {
+  readonly level: number;
+  readonly library: string;
+  /** Where the waypoint menu has it. */
+  readonly tab: string;
+  readonly row: string;
+}
+
+const arrival = (name: string, { level, library, tab, row }: Goal): Benchmark => ({
   name,
   unit: "ms, longest frame",
   aim: 100,
   async measure() {
-    const line = await startSlowLine((await serveSite()).address, MEGABITS, largeGame());
+    const line = await startSlowLine((await serveSite()).address, MEGABITS, gameWithLargeLevel(library));
     try {
       const page = await openSelection(undefined, line.address);
       await enterGame(page);
@@ -49,6 +57,6 @@ const arrival = (name: string, level: number, [tab, row]: readonly [string, stri
 });
 
 export const arrivals: readonly Benchmark[] = [
-  arrival("arrival by waypoint", CRYPT, ["tab1", "row1"]),
-  arrival("arrival in another act", HAVEN, ["tab2", "row0"]),
+  arrival("arrival by waypoint", { level: CRYPT, library: "ACT1/CRYPT/cave.dt1", tab: "tab1", row: "row1" }),
+  arrival("arrival in another act", { level: HAVEN, library: "ACT2/Town/port.dt1", tab: "tab2", row: "row0" }),
 ];

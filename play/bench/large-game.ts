@@ -53,43 +53,47 @@ function spread(path: string, filling: readonly RawTile[], unused: Uint8Array): 
 const fileName = (path: string, n: number) => path.replace(".dt1", `-${n}.dt1`);
 const libraryPath = (path: string, n: number) => `data\\global\\tiles\\${fileName(path, n).replaceAll("/", "\\")}`;
 
-/** The levels whose libraries are large. The town where a game begins is as the sample has it. */
-const LARGE = ["ACT1/CRYPT/cave.dt1", "ACT2/Town/port.dt1"];
+const withLibraries =
+  (path: string) =>
+  ({ name, columns, rows }: DataTable): DataTable => {
+    const files = Array.from({ length: LIBRARIES }, (_, n) => [`File ${n + 1}`, fileName(path, n)]);
+    const large = (row: TableRow) => (row["File 1"] === path ? { ...row, ...Object.fromEntries(files) } : row);
+    return { name, columns, rows: rows.map(large) };
+  };
 
-/** A table has this many columns, and the one of monsters this many rows. */
+/** The tables that are large in the game: so many columns each, and so many rows. */
+const WIDE = ["monstats", "skills", "Missiles", "objects", "weapons", "armor", "misc"];
 const COLUMNS = 256;
-const MONSTERS = 735;
+const ROWS = 735;
 
-function withLargeLibraries(row: TableRow): TableRow {
-  const path = String(row["File 1"]);
-  if (!LARGE.includes(path)) return row;
-  const files = Array.from({ length: LIBRARIES }, (_, n) => [`File ${n + 1}`, fileName(path, n)]);
-  return { ...row, ...Object.fromEntries(files) };
-}
-
-function largeTable({ name, columns, rows }: DataTable): MpqFile {
+function widen({ name, columns, rows }: DataTable): DataTable {
+  if (!WIDE.includes(name)) return { name, columns, rows };
   const unused = Array.from({ length: COLUMNS - columns.length }, (_, n) => `unused${n}`);
   const values = Object.fromEntries(unused.map((column, n) => [column, n]));
-  const more = name === "monstats" ? MONSTERS - rows.length : 0;
-  const all = [...rows.map(withLargeLibraries), ...Array.from({ length: more }, (_, n) => ({ Id: `unused${n}` }))];
-  const data = writeTable(
-    [...columns, ...unused],
-    all.map((row) => ({ ...row, ...values })),
-  );
-  return { name: tablePath(name), data };
+  const more = Array.from({ length: ROWS - rows.length }, (_, n) => ({ [columns[0]!]: `unused${n}` }));
+  return { name, columns: [...columns, ...unused], rows: [...rows, ...more].map((row) => ({ ...row, ...values })) };
 }
 
-export function largeGame(): ReadonlyMap<string, Blob> {
+/** The files by their path on the host, for `startSlowLine`. */
+function gameWith(change: (table: DataTable) => DataTable, files: readonly MpqFile[]): ReadonlyMap<string, Blob> {
+  const tables = DATA_TABLES.map(change).map(({ name, columns, rows }) => ({
+    name: tablePath(name),
+    data: writeTable(columns, rows),
+  }));
+  const texts = "data\\local\\lng\\eng\\patchstring.tbl";
+  const archive = buildMpq([{ name: texts, data: sampleFiles(/\\patchstring\.tbl$/i)[0]! }, ...tables, ...files]);
+  return new Map([["/retail/patch_q9.mpq", new Blob([archive as Uint8Array<ArrayBuffer>])]]);
+}
+
+export const gameWithLargeTables = () => gameWith(widen, []);
+
+/** The type of level is named by the one library that it has in the sample, as the table has it. */
+export function gameWithLargeLevel(path: string): ReadonlyMap<string, Blob> {
   const filling = tilesOf(sampleFiles(/field\.dt1$/i)[0]!).map(({ header, body }) => ({
     header: { ...header, mainIndex: header.mainIndex + UNUSED_INDEX },
     body,
   }));
   // The archive holds these bytes once, under many names.
   const unused = libraryOf(filling);
-  const archive = buildMpq([
-    { name: "data\\local\\lng\\eng\\patchstring.tbl", data: sampleFiles(/\\patchstring\.tbl$/i)[0]! },
-    ...DATA_TABLES.map(largeTable),
-    ...LARGE.flatMap((path) => spread(path, filling, unused)),
-  ]);
-  return new Map([["/retail/patch_q9.mpq", new Blob([archive as Uint8Array<ArrayBuffer>])]]);
+  return gameWith(withLibraries(path), spread(path, filling, unused));
 }

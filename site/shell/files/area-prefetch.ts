@@ -15,8 +15,8 @@ import { whenFetched } from "./fetchers.ts";
 
 const DRAWS_PER_TICK = 25;
 const CHARACTERS_TO_WARM = 3;
-/** Nobody waits longer at a waypoint. */
-const MOST_AHEAD_MS = 1000;
+/** Nobody waits longer for a journey. */
+const MOST_AHEAD_MS = 2000;
 
 const townOf = (act0: number) => TOWN_LEVELS[act0] ?? TOWN_LEVELS[0]!;
 
@@ -38,28 +38,25 @@ export const neighbourTileFiles = (shell: Shell): readonly string[] =>
   areaPrefetch(shell)?.neighbourTileFiles(shell.game.snapshot?.level ?? 0) ?? [];
 
 /** Reads tile libraries in slices: all requests go out at once, and each is read as soon as it has arrived. */
-export async function preloadTiles(
-  shell: Shell,
-  terrain: SessionTerrain | null,
-  paths: readonly string[],
-  signal: AbortSignal,
-): Promise<void> {
+export async function preloadTiles(shell: Shell, terrain: SessionTerrain, paths: readonly string[]): Promise<void> {
   const arrivals = paths.map((path) => ({ path, fetched: whenFetched(shell)([path]) }));
   for (const { path, fetched } of arrivals) {
-    await unlessAborted(signal, fetched);
-    await terrain?.preload(path);
-    await unlessAborted(signal, nextTask());
+    await fetched;
+    await terrain.preload(path);
+    await nextTask();
   }
 }
 
-/** Call it once a journey's goal is known. The frames there read what is still missing when it resolves. */
-export async function readLevelAhead(shell: Shell, level: number): Promise<void> {
+async function preloadLevel(shell: Shell, level: number): Promise<void> {
   const area = areaPrefetch(shell)?.area(level);
-  if (!area || shell.page.automated) return;
-  const { signal } = shell.game.latestGame;
-  const terrain = realmTerrainFor(engineOf(shell), area.act0);
-  const reading = preloadTiles(shell, terrain, area.tileFiles, signal).catch(console.warn);
-  await Promise.race([reading, new Promise((resolve) => setTimeout(resolve, MOST_AHEAD_MS))]);
+  if (area) await preloadTiles(shell, realmTerrainFor(engineOf(shell), area.act0), area.tileFiles);
+}
+
+/** Call it once a journey's goal is known. What is still missing when it resolves, the frames there read. Never rejects. */
+export async function readLevelAhead(shell: Shell, level: number): Promise<void> {
+  if (shell.page.automated) return;
+  const timeUp = new Promise((resolve) => setTimeout(resolve, MOST_AHEAD_MS));
+  await Promise.race([preloadLevel(shell, level).catch(console.warn), timeUp]);
 }
 
 /** Call it for every game frame: it acts on a level change and on every 25th call. */

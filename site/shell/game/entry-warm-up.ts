@@ -89,7 +89,7 @@ function hiddenContext({ page }: Shell): CanvasRenderingContext2D {
 async function preloadStart(shell: Shell, signal: AbortSignal): Promise<void> {
   const { renderer, terrainFiles } = shell.terrain;
   const paths = [...new Set([...(terrainFiles ?? []), ...neighbourTileFiles(shell)])].filter(Boolean);
-  await preloadTiles(shell, renderer, paths, signal);
+  if (renderer) await unlessAborted(signal, preloadTiles(shell, renderer, paths));
 }
 
 const monstersOf = ({ game }: Shell) => game.snapshot?.entities.flatMap(({ animation }) => animation ?? []) ?? [];

@@ -118,3 +118,23 @@ test("a scene that can't be built is tried once, and its game is left", async (t
   assert.match(log.join(), /^close,The game could not be shown: /);
   assert.equal(shell.connection.realmTransport.state, "idle");
 });
+
+test("behind the loading screen the scene waits until its level is read", async (t) => {
+  t.mock.method(console, "warn", () => {});
+  const scenes = t.mock.fn(() => 0);
+  const { shell } = connected({ q9_drlg_client_tiles: () => 0n, q9_drlg_client_tile_count: scenes });
+  Object.assign(shell.page, { automated: false });
+  shell.joined.realmReloading = true;
+  let arrive = () => {};
+  const arrival = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  shell.files.fetcher.object = (() => arrival) as never;
+  shell.files.areaPrefetch.object = { area: () => ({ act0: 1, tileFiles: ["port.dt1"] }) } as never;
+  syncRealmScene(shell);
+  assert.equal(scenes.mock.callCount(), 0);
+  arrive();
+  await until("the level is read", () => shell.joined.levelAhead?.isRead);
+  syncRealmScene(shell);
+  assert.equal(scenes.mock.callCount(), 1);
+});

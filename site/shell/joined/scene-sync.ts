@@ -2,6 +2,7 @@
 
 import { errorMessage, errorStack } from "../../lib/errors.ts";
 import { loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
+import { readLevelAhead } from "../files/area-prefetch.ts";
 import { buildMissingChrome } from "../game/chrome-builders.ts";
 import { isConnected, runsHere } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -15,7 +16,9 @@ export function syncRealmScene(shell: Shell): void {
   const { joined, connection } = shell;
   if (!isConnected(shell) || !joined.realmPlayerView?.active || joined.realmSceneFailed) return;
   const world = protocolOf(shell)?.q9gsClientWorldState();
-  if (!world?.hasLoadAct || !world.loadCompleteEvent || !world.hasMapReveal) return;
+  if (!world?.hasLoadAct || !world.hasMapReveal) return;
+  if (joined.realmReloading && !isLevelRead(shell, world.mapLevel)) return;
+  if (!world.loadCompleteEvent) return;
   if (joined.realmSceneActive && world.mapRevision === joined.realmSceneRevision) return;
   if (!engineIsReady(shell) || !engineOf(shell).has("q9_drlg_client_tiles")) return;
 
@@ -25,6 +28,7 @@ export function syncRealmScene(shell: Shell): void {
     joined.realmSceneRevision = world.mapRevision;
     joined.realmSceneActive = true;
     joined.realmReloading = false;
+    joined.levelAhead = null;
     refreshRealmView(shell);
     shell.game.motion = {};
     showGameScreen(shell, SCREEN.GAME);
@@ -33,6 +37,18 @@ export function syncRealmScene(shell: Shell): void {
   } catch (error) {
     failScene(shell, error);
   }
+}
+
+/** Begins to read the level at the first call: behind the loading screen, where no picture can stand still. */
+function isLevelRead(shell: Shell, level: number): boolean {
+  const { joined, page } = shell;
+  if (page.automated) return true;
+  if (joined.levelAhead === null || joined.levelAhead.level !== level) {
+    const ahead = { level, isRead: false };
+    joined.levelAhead = ahead;
+    void readLevelAhead(shell, level).then(() => Object.assign(ahead, { isRead: true }));
+  }
+  return joined.levelAhead.isRead;
 }
 
 function loadSceneTerrain(shell: Shell, act: number): void {

@@ -5,7 +5,6 @@ import { type RouteHandlers, routeRealmPackets } from "../../../joined/delivery/
 import { createRealmResync } from "../../../joined/delivery/realm-resync.ts";
 import { createLoadCompleteOrder, worldDownScreen } from "../../../joined/delivery/realm-world-order.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
-import { readLevelAhead } from "../../files/area-prefetch.ts";
 import { realmNpc } from "../../npc/conversation.ts";
 import { feedRealmSocial } from "../../social/social-feed.ts";
 import { isConnected } from "../../state/current-game.ts";
@@ -78,7 +77,6 @@ function takeWorldDown(shell: Shell): void {
   const hasLoadAct = joined.realmWorldView?.hasLoadAct === true;
   const isLoading = worldDownScreen({ sessionOpen: isConnected(shell), hasLoadAct }) === "loading";
   if (isLoading && !connection.joinLoading.shown) connection.joinLoading.start();
-  if (isLoading && joined.realmWorldView?.hasMapReveal) void readLevelAhead(shell, joined.realmWorldView.mapLevel);
   if (isLoading) showGameScreen(shell, SCREEN.SKAR_LOBBY);
   else shell.screen = SCREEN.TITLE;
   shell.links.redraw();

@@ -44,6 +44,8 @@ export interface JoinedGame {
   realmSceneEvidence: JoinedSceneEvidence | null;
   /** The scene is down for an act change, and a local game keeps ticking behind the loading screen. */
   realmReloading: boolean;
+  /** The level that is read behind that screen. */
+  levelAhead: { readonly level: number; isRead: boolean } | null;
   /** These two are rebuilt for every drawn frame. */
   joinedSnapshot: RealmViewSnapshot | null;
   realmReads: (RealmFrameReads & GameReads) | null;
@@ -83,6 +85,7 @@ export const newJoinedGame = (): JoinedGame => ({
   realmSceneTiles: [],
   realmSceneEvidence: null,
   realmReloading: false,
+  levelAhead: null,
   joinedSnapshot: null,
   realmReads: null,
   controllers: {},
