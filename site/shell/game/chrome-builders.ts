@@ -29,45 +29,46 @@ interface ChromeBuilder {
   build(shell: Shell, fresh: boolean): void;
   /** A local game starts even when this builder fails. */
   readonly optional?: true;
-  /** A local game's entry lets the browser run after this builder, so that no task grows long. */
-  readonly thenYield?: true;
 }
 
 const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "text", build: buildChromeText },
   { name: "pointer", build: buildChromePointer },
   { name: "units", build: buildChromeUnits },
-  { name: "objects", build: buildObjectRenderer, thenYield: true },
+  { name: "objects", build: buildObjectRenderer },
   { name: "items", build: buildItemRenderer },
   { name: "panels", build: buildInventoryPanel },
-  { name: "panels", build: buildHeroPanels, thenYield: true },
+  { name: "panels", build: buildHeroPanels },
   { name: "logs", build: buildQuestLog, optional: true },
   { name: "logs", build: buildMessages, optional: true },
   { name: "logs", build: buildPartyPanel, optional: true },
-  { name: "storage", build: buildStoragePanels, thenYield: true },
-  { name: "npc panels", build: buildWaypointPanel, thenYield: true },
-  { name: "hud", build: buildChromeHud, thenYield: true },
+  { name: "storage", build: buildStoragePanels },
+  { name: "npc panels", build: buildWaypointPanel },
+  { name: "hud", build: buildChromeHud },
   { name: "hud", build: buildHelpScreen },
   { name: "units", build: buildEntryBanner },
   { name: "units", build: buildAreaName },
   { name: "automap", build: buildAutomap, optional: true },
   { name: "skill select", build: buildChromeSkillSelect },
-  { name: "music", build: buildChromeMusic, thenYield: true },
+  { name: "music", build: buildChromeMusic },
   { name: "sounds", build: buildChromeSounds },
   { name: "unit fx", build: buildUnitFx },
 ];
 
-/** Builds a fresh set for a local game. The failure of a builder that is not optional ends the entry. */
+/**
+ * Builds a fresh set for a local game. The failure of a builder that is not optional ends the entry. The browser may run
+ * after each, so that no task grows long.
+ */
 export async function buildLocalChrome(shell: Shell, yieldTurn: () => Promise<void>): Promise<void> {
   shell.frame.playerRenderError = "";
-  for (const { build, optional, thenYield } of CHROME_BUILDERS) {
+  for (const { build, optional } of CHROME_BUILDERS) {
     try {
       build(shell, true);
     } catch (error) {
       if (!optional) throw error;
       shell.game.sessionError = String(error);
     }
-    if (thenYield) await yieldTurn();
+    await yieldTurn();
   }
 }
 
