@@ -1,4 +1,4 @@
-/** The longest frame on the way into a level whose files are as large as the game's own, and were not read ahead. */
+/** The longest task on the way into a level whose files are as large as the game's own, and were not read ahead. */
 import { CRYPT, WAYPOINT } from "../../engine/testing/sample-ids.ts";
 import { assertNoFrameErrors, click, clickUntil, waitFor, waitTicks } from "../../tests/player.ts";
 import type { Benchmark } from "./benchmark.ts";
@@ -6,6 +6,7 @@ import { enterGame, ms, openSelection } from "./game-page.ts";
 import { gameWithLargeLevel } from "./large-game.ts";
 import { serveSite } from "./page.ts";
 import { startSlowLine } from "./slow-line.ts";
+import { longestTaskOf } from "./task-times.ts";
 
 const MEGABITS = 10_000;
 const HAVEN = 40;
@@ -21,7 +22,7 @@ interface Goal {
 
 const arrival = (name: string, { level, library, tab, row }: Goal): Benchmark => ({
   name,
-  unit: "ms, longest frame",
+  unit: "ms, longest task",
   aim: 100,
   async measure() {
     const line = await startSlowLine((await serveSite()).address, MEGABITS, gameWithLargeLevel(library));
@@ -35,21 +36,20 @@ const arrival = (name: string, { level, library, tab, row }: Goal): Benchmark =>
         WAYPOINT,
       );
       await click(page, "waypoint", tab);
-      await page.evaluate(() => window.benchRecord(false));
-      await click(page, "waypoint", row);
-      const began = performance.now();
-      await waitFor(
-        page,
-        (shell, level) => shell.snapshot?.level === level && shell.realmSceneEvidence?.playerDrawn,
-        level,
-      );
-      const took = performance.now() - began;
-      await waitTicks(page, TICKS_THERE);
+      let took = 0;
+      const value = await longestTaskOf(page, async () => {
+        const began = performance.now();
+        await click(page, "waypoint", row);
+        await waitFor(
+          page,
+          (shell, level) => shell.snapshot?.level === level && shell.realmSceneEvidence?.playerDrawn,
+          level,
+        );
+        took = performance.now() - began;
+        await waitTicks(page, TICKS_THERE);
+      });
       await assertNoFrameErrors(page);
-      return {
-        value: await page.evaluate(() => Math.max(...window.benchTimes.frames)),
-        remark: `${ms(took)} from the click to the first frame there`,
-      };
+      return { value, remark: `${ms(took)} from the click to the first frame there` };
     } finally {
       line.close();
     }

@@ -4,6 +4,7 @@ import type { Benchmark } from "./benchmark.ts";
 import { longFilmArchive } from "./long-film.ts";
 import { serveSite } from "./page.ts";
 import { startSlowLine } from "./slow-line.ts";
+import { longestTaskOf } from "./task-times.ts";
 
 const MEGABITS = 10;
 /** 300 MB. */
@@ -38,40 +39,13 @@ const firstPicture = (name: string, filmsOf: () => Promise<Blob | null>): Benchm
     })),
 });
 
-interface TraceEvent {
-  readonly name: string;
-  readonly pid: number;
-  readonly tid: number;
-  readonly args: { readonly name?: string };
-  /** When it began, and its processor time, in microseconds. */
-  readonly ts: number;
-  readonly tdur?: number;
-}
-
-/** The longest task of the page's thread, by its processor time, which other programs don't lengthen. */
-async function longestTaskOf(page: Page): Promise<number> {
-  const browser = page.context().browser()!;
-  await browser.startTracing(page, { categories: ["toplevel"] });
-  await page.waitForTimeout(WATCHED_MS);
-  const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse((await browser.stopTracing()).toString());
-  const threads = traceEvents
-    .filter(({ name, args }) => name === "thread_name" && args.name === "CrRendererMain")
-    .map(({ pid, tid }) => `${pid} ${tid}`);
-  const all = traceEvents.filter(({ name, pid, tid }) => name.endsWith("RunTask") && threads.includes(`${pid} ${tid}`));
-  // The recording itself begins with a long task.
-  const began = Math.min(...all.map(({ ts }) => ts));
-  const tasks = all.filter(({ ts }) => ts > began + 1e6);
-  if (tasks.length === 0) throw new Error("the browser has recorded no task");
-  return tasks.reduce((longest, { tdur = 0 }) => Math.max(longest, tdur / 1000), 0);
-}
-
 const longestTask: Benchmark = {
   name: "longest task under that film",
   unit: "ms",
   aim: 100,
   measure: async () =>
     visit(1000, await longFilmArchive(LONG_FILM), async (page) => {
-      const value = await longestTaskOf(page);
+      const value = await longestTaskOf(page, () => page.waitForTimeout(WATCHED_MS));
       const { waitedMs } = await page.evaluate(() => window.__q9Shell!.cinematicsEvidence);
       return { value, remark: `the film waited ${waitedMs} ms` };
     }),

@@ -84,6 +84,7 @@ test("the closed map records what comes on the screen in the rooms around the he
     [24, 12],
   ]);
   assert.deepEqual([overlay.evidence.cells, overlay.evidence.unnamed], [3, 1]);
+  assert.equal(overlay.savedCells(), overlay.savedCells(), "nothing was added, so nothing has to be written anew");
   frame(tiles, { x: 20 });
   assert.deepEqual(points(), [
     [0, 0],

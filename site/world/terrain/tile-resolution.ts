@@ -51,6 +51,9 @@ export const libraryKey = (path: string): string => path.toLowerCase().replaceAl
 
 const NO_LIBRARY: TerrainLibrary = { byKey: new Map(), byIndex: [] };
 
+/** Of a file that is read in slices: a few milliseconds of unpacking. */
+const PART = 0x40000;
+
 const libraryOf = (tiles: readonly Dt1Tile[]): TerrainLibrary => ({
   byKey: groupBy(tiles, identityOf),
   byIndex: tiles,
@@ -152,7 +155,7 @@ export function createTileResolver(read: TerrainReader) {
   /** Gives up when a frame has needed the library, and so loaded it, in the meantime. */
   async function loadInSlices(path: string, key: string): Promise<void> {
     try {
-      const bytes = (await read.sliced?.(path)) ?? read(path);
+      const bytes = (await read.sliced?.(path, PART)) ?? read(path);
       if (!libraries.has(key)) libraries.set(key, libraryOf(openDt1(bytes)));
     } catch (error) {
       if (!libraries.has(key)) libraries.set(key, failed(path, error));
