@@ -53,8 +53,9 @@ export function takeWaypoint(shell: Shell, levelId: number): number {
 
 /** The menu stays up while the goal is read, and closing it there calls the journey off. */
 async function travel(shell: Shell, levelId: number): Promise<void> {
+  const menu = shell.panels.waypoint;
   await readLevelAhead(shell, levelId);
-  takeWaypoint(shell, levelId);
+  if (shell.panels.waypoint === menu) takeWaypoint(shell, levelId);
 }
 
 const openMenu = (shell: Shell) =>
