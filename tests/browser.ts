@@ -22,7 +22,7 @@ export interface OpenOptions extends BrowserContextOptions {
 /** A test that plays the whole game does so with each of them. */
 export const ENGINES = {
   "the stand-in": "engine/loader.ts",
-  "an engine that publishes its exports long before it starts": "engine/testing/early-engine.ts",
+  "an engine that has more exports, and publishes them long before it starts": "engine/testing/fuller-engine.ts",
 };
 
 /** Call it once at the top of a test file. The pages that it opens close at the end of their test. */

@@ -2,6 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
+import { FULLER_FAMILIES } from "../engine/testing/fuller/families.ts";
 import { ATTACK, FIELD, MENDER, TOWN, WAYPOINT } from "../engine/testing/sample-ids.ts";
 import { readItemHead } from "../site/engine/item-bits.ts";
 import { CLIENT_PACKETS, NPC_REQUEST } from "../site/engine/packets/client-packets.ts";
@@ -28,8 +29,6 @@ const LAIRS: readonly Place[] = [
 ];
 const WORST_LAIR: Place = { x: 4328, y: 4141 };
 const FIELD_WAYPOINT: Place = { x: 4298, y: 4108 };
-
-const { engine, module } = await engineWithSampleGame();
 
 /** What must survive saving and loading. */
 function heroOf({ hud, world, hero, protocol }: PlayedGame) {
@@ -119,7 +118,7 @@ function useWaypoint({ protocol, hud, runTo, act, wait }: PlayedGame, level: num
 }
 
 /** Attacks nearby monsters until none is left, and drinks a potion when life is low. */
-function fight({ protocol, belt, distanceTo, act, wait }: PlayedGame): void {
+function fight({ engine, protocol, belt, distanceTo, act, wait }: PlayedGame): void {
   const isFoe = (guid: number) => protocol.q9gsClientUnitInfo(UNIT_TYPE.monster, guid)?.enemy === true;
   const isUp = (mode: number) => mode !== MONSTER_MODE.DT && mode !== MONSTER_MODE.DD;
   for (let moves = 0; moves < 300; moves++) {
@@ -184,6 +183,7 @@ function drink({ world, belt, wait }: PlayedGame): void {
 
 /** Saves the hero, ends his game and begins another from the file. */
 async function sleep(game: PlayedGame): Promise<PlayedGame> {
+  const { engine } = game;
   const capacity = 0x10000;
   const file = engine.withScratch(capacity, (out) =>
     engine.copy(out, engine.call("q9_session_save_q9s", BigInt(out), capacity)),
@@ -195,52 +195,58 @@ async function sleep(game: PlayedGame): Promise<PlayedGame> {
     engine.call("q9_session_create_from_save", BigInt(at), file.length, 0),
   );
   assert.equal(restored, 0);
-  const morning = await playGame(module);
+  const morning = await playGame(engine.module);
   assert.deepEqual(heroOf(morning), evening);
   return morning;
 }
 
-test("a hero trades, travels, fights, dies, is saved and loaded unchanged, and levels up", async () => {
-  engine.call("q9_session_set_character_name", "Tova");
-  engine.call("q9_session_set_client_flags", 1, 0);
-  assert.equal(engine.call("q9_session_create_class", 7, 0, 0, TOWN, PLAYER_CLASS.Barbarian), 1);
-  engine.call("q9_session_set_stat", STAT.gold, 100);
-  const firstDay = await playGame(module);
-  const weapon = weaponOf(firstDay);
-  assert.ok(weapon);
-  trade(firstDay, (mender) => buyPotions(firstDay, mender));
-  drink(firstDay);
-  useWaypoint(firstDay, 0);
-  assert.ok(hunt(firstDay) > 0);
-  firstDay.runTo(FIELD_WAYPOINT, 15);
-  useWaypoint(firstDay, TOWN);
-  trade(firstDay, (mender) => sellScroll(firstDay, mender));
-  useWaypoint(firstDay, FIELD);
-  firstDay.runTo(WORST_LAIR, 5);
-  fall(firstDay);
-  assert.equal(weaponOf(firstDay), undefined, "it lies with his corpse");
-  const { experience, level: firstLevel } = heroOf(firstDay);
-  assert.ok(experience > 0 && firstLevel === 1);
+for (const [what, families] of [
+  ["the stand-in", []],
+  ["an engine that has more exports", FULLER_FAMILIES],
+] as const) {
+  test(`with ${what}, a hero trades, travels, fights, dies, is saved and loaded unchanged, and levels up`, async () => {
+    const { engine, module } = await engineWithSampleGame(families);
+    engine.call("q9_session_set_character_name", "Tova");
+    engine.call("q9_session_set_client_flags", 1, 0);
+    assert.equal(engine.call("q9_session_create_class", 7, 0, 0, TOWN, PLAYER_CLASS.Barbarian), 1);
+    engine.call("q9_session_set_stat", STAT.gold, 100);
+    const firstDay = await playGame(module);
+    const weapon = weaponOf(firstDay);
+    assert.ok(weapon);
+    trade(firstDay, (mender) => buyPotions(firstDay, mender));
+    drink(firstDay);
+    useWaypoint(firstDay, 0);
+    assert.ok(hunt(firstDay) > 0);
+    firstDay.runTo(FIELD_WAYPOINT, 15);
+    useWaypoint(firstDay, TOWN);
+    trade(firstDay, (mender) => sellScroll(firstDay, mender));
+    useWaypoint(firstDay, FIELD);
+    firstDay.runTo(WORST_LAIR, 5);
+    fall(firstDay);
+    assert.equal(weaponOf(firstDay), undefined, "it lies with his corpse");
+    const { experience, level: firstLevel } = heroOf(firstDay);
+    assert.ok(experience > 0 && firstLevel === 1);
 
-  const secondDay = await sleep(firstDay);
-  const { hud, protocol, act, runTo } = secondDay;
-  const [corpse] = protocol.q9gsClientCorpses();
-  assert.ok(corpse, "his corpse lies in the town");
-  const lying = protocol.q9gsClientPlayers().find(({ guid }) => guid === corpse.corpse);
-  assert.ok(lying);
-  runTo(lying);
-  act(packets.interact(UNIT_TYPE.player, corpse.corpse));
-  assert.equal(weaponOf(secondDay), weapon);
+    const secondDay = await sleep(firstDay);
+    const { hud, protocol, act, runTo } = secondDay;
+    const [corpse] = protocol.q9gsClientCorpses();
+    assert.ok(corpse, "his corpse lies in the town");
+    const lying = protocol.q9gsClientPlayers().find(({ guid }) => guid === corpse.corpse);
+    assert.ok(lying);
+    runTo(lying);
+    act(packets.interact(UNIT_TYPE.player, corpse.corpse));
+    assert.equal(weaponOf(secondDay), weapon);
 
-  hunt(secondDay);
-  const { level, skillPoints, statPoints, strength } = heroOf(secondDay);
-  assert.deepEqual([level, skillPoints], [2, 2]);
-  const skill = hud.classSkills(PLAYER_CLASS.Barbarian, new Map([[ATTACK, 1]]))?.find(({ canLearn }) => canLearn);
-  assert.ok(skill);
-  act(packets.addSkill(skill.id));
-  act(packets.addStat(STAT.strength, statPoints));
-  const learnt = heroOf(secondDay);
-  assert.deepEqual([learnt.skillPoints, learnt.statPoints, learnt.strength], [1, 0, strength + statPoints]);
-  assert.ok(learnt.skills.includes(skill.id));
-  (await sleep(secondDay)).leave();
-});
+    hunt(secondDay);
+    const { level, skillPoints, statPoints, strength } = heroOf(secondDay);
+    assert.deepEqual([level, skillPoints], [2, 2]);
+    const skill = hud.classSkills(PLAYER_CLASS.Barbarian, new Map([[ATTACK, 1]]))?.find(({ canLearn }) => canLearn);
+    assert.ok(skill);
+    act(packets.addSkill(skill.id));
+    act(packets.addStat(STAT.strength, statPoints));
+    const learnt = heroOf(secondDay);
+    assert.deepEqual([learnt.skillPoints, learnt.statPoints, learnt.strength], [1, 0, strength + statPoints]);
+    assert.ok(learnt.skills.includes(skill.id));
+    (await sleep(secondDay)).leave();
+  });
+}

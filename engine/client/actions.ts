@@ -25,7 +25,7 @@ export const ACTION_RESULT = Object.freeze({ started: 1, refused: 0, unknown: -1
 export const PLAN = Object.freeze({ walkFirst: 0, now: 1, walkThere: 2 });
 const MOST_SENDS = 32;
 
-interface Named {
+export interface Named {
   readonly type: number;
   readonly guid: number;
 }
@@ -70,7 +70,7 @@ interface Goal {
   readonly reach: ReachKind;
 }
 
-function goalOf(client: ClientState, { type, guid }: Named): Goal | undefined {
+export function goalOf(client: ClientState, { type, guid }: Named): Goal | undefined {
   if (type === UNIT_TYPE.object || type === UNIT_TYPE.tile) {
     const place = (type === UNIT_TYPE.object ? client.objects : client.exits).get(guid);
     return place && { at: place.at, reach: type === UNIT_TYPE.tile ? "exit" : "other" };

@@ -3,13 +3,14 @@ import { readFileSync } from "node:fs";
 import { makeSampleFiles } from "../../sample/make.ts";
 import { createEngine } from "../../site/engine/engine.ts";
 import { buildMpq } from "../../site/files/mpq-build.ts";
+import type { Family } from "../exports/exports.ts";
 import { startEngine } from "../module.ts";
 import { GAME_ARCHIVES } from "./sample-game.ts";
 
 const toUtf8 = new TextEncoder();
 
-function mounted(archives: readonly Uint8Array[]) {
-  const module = startEngine({});
+function mounted(archives: readonly Uint8Array[], extra?: readonly Family[]) {
+  const module = startEngine({}, extra);
   const engine = createEngine(module);
   archives.forEach((archive, index) => {
     const path = `/retail/${index}.mpq`;
@@ -32,7 +33,9 @@ export const engineWithArchives = (...archives: readonly Readonly<Record<string,
     ),
   );
 
-export async function engineWithSampleGame() {
+/** `extra` families join the stand-in's own exports. */
+export async function engineWithSampleGame(extra?: readonly Family[]) {
   const folder = await makeSampleFiles();
-  return mounted(GAME_ARCHIVES.map((name) => new Uint8Array(readFileSync(`${folder}/retail/${name}.mpq`))));
+  const archives = GAME_ARCHIVES.map((name) => new Uint8Array(readFileSync(`${folder}/retail/${name}.mpq`)));
+  return mounted(archives, extra);
 }

@@ -31,41 +31,53 @@ export const createControlBindEngine = (isLoaded: () => boolean, engine: () => E
 
 const recordOf = (command: number, cell: Cell) => 2 * command + cell;
 
-/** Loads the table and returns the slots that have a command. */
-function load(runtime: ControlBindEngine, bindings: BindingsView): { slot: number; command: number }[] {
+/** Loads the table and returns the command of each slot that the engine knows. */
+function load(runtime: ControlBindEngine, bindings: BindingsView): ReadonlyMap<number, number> {
   runtime.reset();
-  const rows = CONFIGURE_CONTROLS_SLOTS.map((entry, slot) => ({
-    slot,
-    command: entry ? runtime.rowCmd(slot) : -1,
-  })).filter(({ command }) => command >= 0);
-  for (const { slot, command } of rows) {
+  const commands = new Map<number, number>();
+  for (const [slot, entry] of CONFIGURE_CONTROLS_SLOTS.entries()) {
+    const command = entry ? runtime.rowCmd(slot) : -1;
+    if (command < 0) continue;
+    commands.set(slot, command);
     for (const cell of [0, 1] as const) {
       runtime.put(recordOf(command, cell), command, keyNameVk(bindings?.[slot]?.[cell] ?? null), cell);
     }
   }
-  return rows;
+  return commands;
 }
 
-/** Returns the slot that the key is bound to, or -1. */
+/** Returns the slot that the key is bound to, or -1. For a function that the engine doesn't know, the table answers. */
 export function scanInEngine(runtime: ControlBindEngine, bindings: BindingsView, name: string): number {
-  const rows = load(runtime, bindings);
+  const commands = load(runtime, bindings);
   const found = runtime.scan(keyNameVk(name));
-  return rows.find(({ command }) => command === found)?.slot ?? -1;
+  const [slot] = [...commands].find(([, command]) => command === found) ?? [];
+  return slot ?? bindings?.findIndex((keys, own) => !commands.has(own) && keys?.includes(name)) ?? -1;
 }
 
-/** Assigns by the engine's rule and copies its whole table back. Returns false, with nothing changed, on a refusal. */
+/**
+ * Assigns by the engine's rule and copies its whole table back. Returns false, with nothing changed, on a refusal, and
+ * null for a function that the engine doesn't know.
+ */
 export function assignInEngine(
   runtime: ControlBindEngine,
   bindings: ControlBindings,
   slot: number,
   cell: Cell,
   name: string,
-): boolean {
-  const rows = load(runtime, bindings);
-  if (!runtime.assign(runtime.rowCmd(slot), cell, keyNameVk(name))) return false;
-  for (const row of rows) {
-    const keyOf = (column: Cell) => vkKeyName(runtime.get(recordOf(row.command, column)));
-    bindings[row.slot] = [keyOf(0), keyOf(1)];
+): boolean | null {
+  const commands = load(runtime, bindings);
+  const chosen = commands.get(slot);
+  if (chosen === undefined) return null;
+  if (!runtime.assign(chosen, cell, keyNameVk(name))) return false;
+  for (const [own, keys] of bindings.entries()) {
+    const command = commands.get(own);
+    const keyOf = (column: Cell) => vkKeyName(runtime.get(recordOf(command!, column)));
+    if (command !== undefined) bindings[own] = [keyOf(0), keyOf(1)];
+    else if (keys) releaseKey(keys, name);
   }
   return true;
+}
+
+export function releaseKey(keys: (string | null)[], name: string): void {
+  if (keys.includes(name)) keys[keys.indexOf(name)] = null;
 }

@@ -16,12 +16,15 @@ import {
 
 afterEach(() => setControlBindEngine(null));
 
-/** An engine that numbers its commands backwards, refuses Tab, and swaps two cells where the page would clear one. */
+/**
+ * An engine that numbers its commands backwards, refuses Tab, swaps two cells where the page would clear one, and doesn't
+ * know the last function, "Clear Messages".
+ */
 function installEngine(): void {
   const records = new Map<number, number>();
   const recordOf = (vk: number) => [...records].find(([, key]) => key === vk)?.[0] ?? -2;
   const { engine } = fakeEngine({
-    q9_client_bind_row_cmd: (slot) => 61 - slot,
+    q9_client_bind_row_cmd: (slot) => 60 - slot,
     q9_client_bind_reset: () => records.clear(),
     q9_client_bind_put: (record, _command, vk) => void records.set(record, vk),
     q9_client_bind_get: (record) => records.get(record)!,
@@ -46,6 +49,7 @@ test("the page and the engine find the same function for a key", () => {
     ShiftRight: "Stand Still",
     NumpadEnter: "Chat",
     F12: "Names on Automap",
+    KeyN: "Clear Messages",
     Digit5: null,
     Escape: null,
   };
@@ -119,4 +123,30 @@ test("a key is taken from its old cell, unless the engine has another rule", () 
   installEngine();
   assert.deepEqual(assigned("I"), ["I", "C", "A", "B"]);
   assert.deepEqual(assigned("Tab"), ["A", "C", "I", "B"]);
+});
+
+test("a function that the engine doesn't know gives and takes keys like any other", () => {
+  installEngine();
+  const table = defaultControlBindings();
+  const [newest, oldest] = [table.length - 1, 0];
+  bindKey(table, newest, 1, "A");
+  assert.deepEqual(
+    [table[oldest], table[newest]],
+    [
+      [null, "C"],
+      ["N", "A"],
+    ],
+  );
+  bindKey(table, oldest, 0, "N");
+  assert.deepEqual(
+    [table[oldest], table[newest]],
+    [
+      ["N", "C"],
+      [null, "A"],
+    ],
+  );
+  assert.deepEqual(
+    ["KeyA", "KeyN"].map((code) => controlActionForKey(table, code)),
+    ["Clear Messages", "Character Screen"],
+  );
 });

@@ -1,6 +1,6 @@
 /** The table that says which keys run which function: its stored form, its lookups, and assigning a key. */
 import { orNull } from "../../lib/errors.ts";
-import { assignInEngine, type ControlBindEngine, scanInEngine } from "./control-bind-engine.ts";
+import { assignInEngine, type ControlBindEngine, releaseKey, scanInEngine } from "./control-bind-engine.ts";
 import { CONFIGURE_CONTROLS_SLOTS, type ControlFunction, slotOfFunction } from "./control-slots.ts";
 import { isKeyName, keyName, keyNameCode } from "./key-names.ts";
 
@@ -18,7 +18,7 @@ type BindingsStorage = Pick<Storage, "getItem" | "setItem"> | null;
 
 let runtime: ControlBindEngine | null = null;
 
-/** While the engine is ready, it answers the lookups and decides assignments. */
+/** While the engine is ready, it answers the lookups and decides assignments for the functions that it knows. */
 export function setControlBindEngine(engine: ControlBindEngine | null): void {
   runtime = engine;
 }
@@ -101,7 +101,7 @@ export const controlCodeForAction = (bindings: BindingsView, functionName: strin
 export const beltKeyNames = (bindings: BindingsView): (string | null)[] =>
   [1, 2, 3, 4].map((column) => controlKeyName(bindings, `Use Belt ${column}`));
 
-/** Assigns in place through the engine. Returns whether it accepted, or null while there is no engine to ask. */
+/** Assigns in place through the engine. Returns whether it accepted, or null when there is none that can tell. */
 const assignControlKey = (bindings: ControlBindings, slot: number, cell: Cell, name: string): boolean | null =>
   runtime?.ready() ? assignInEngine(runtime, bindings, slot, cell, name) : null;
 
@@ -109,8 +109,6 @@ const assignControlKey = (bindings: ControlBindings, slot: number, cell: Cell, n
 export function bindKey(bindings: ControlBindings, slot: number, cell: Cell, name: string): void {
   const chosen = bindings[slot];
   if (!chosen || assignControlKey(bindings, slot, cell, name) !== null) return;
-  for (const keys of bindings) {
-    if (keys?.includes(name)) keys[keys.indexOf(name)] = null;
-  }
+  for (const keys of bindings) if (keys) releaseKey(keys, name);
   chosen[cell] = name;
 }

@@ -1,4 +1,7 @@
-/** The functions that keys can be bound to, in the order of the Configure Controls list. */
+/**
+ * The functions that keys can be bound to, in the order of the Configure Controls list. An engine that keeps the keys
+ * itself knows a function by its line here: a new one goes to the end, and none changes its place.
+ */
 
 /** A function with its two default keys; null is an empty line of the list. */
 export const CONFIGURE_CONTROLS_SLOTS = Object.freeze([

@@ -1,15 +1,13 @@
 /**
- * The stand-in as a large engine behaves: its loader publishes the exports long before they can be called, and a call
- * that comes too soon ends it for good. Tests of the page choose it with the option `engine`.
+ * The stand-in as a large engine behaves: it has the exports of `fuller/` too, its loader publishes them all long before
+ * they can be called, and a call that comes too soon ends it for good. Tests of the page choose it with the option
+ * `engine`.
  */
-import type { Family } from "../exports/exports.ts";
 import { type EngineConfig, startEngine } from "../module.ts";
+import { FULLER_FAMILIES } from "./fuller/families.ts";
 
 /** Of the page's frames: enough for all that it does while it waits. */
 const FRAMES_BEFORE_START = 30;
-
-/** The page calls this in every frame. */
-const viewSize: Family = () => ({ q9_set_view_size() {} });
 
 const config = (globalThis as unknown as { Module: EngineConfig }).Module;
 const { onRuntimeInitialized } = config;
@@ -24,7 +22,7 @@ async function start(): Promise<void> {
   onRuntimeInitialized?.();
 }
 
-const module = startEngine(Object.assign(config, { onRuntimeInitialized: () => void start() }), [viewSize]);
+const module = startEngine(Object.assign(config, { onRuntimeInitialized: () => void start() }), FULLER_FAMILIES);
 for (const [name, run] of Object.entries(module)) {
   if (typeof run !== "function" || !/^(_|ccall$)/.test(name)) continue;
   const guarded = (...args: unknown[]) => {
