@@ -11,7 +11,7 @@ export interface OpenOptions extends BrowserContextOptions {
   readonly query?: string;
   /** Leaves the page its own clock, where the test is about real time or another program's. */
   readonly realTime?: boolean;
-  /** The module that the page runs as its engine: one of `ENGINES`. */
+  /** The module that the page runs as its engine: one of `ENGINES`, else the stand-in. */
   readonly engine?: string;
   /** Leaves the page its sound, which is a fifth of its work. */
   readonly sound?: boolean;
@@ -19,10 +19,13 @@ export interface OpenOptions extends BrowserContextOptions {
   prepare?(page: Page): Promise<unknown>;
 }
 
+/** Some tests play with this one alone: together they take both ways of the page, and none plays twice. */
+export const FULLER_ENGINE = "engine/testing/fuller-engine.ts";
+
 /** A test that plays the whole game does so with each of them. */
 export const ENGINES = {
   "the stand-in": "engine/loader.ts",
-  "an engine that has more exports, and publishes them long before it starts": "engine/testing/fuller-engine.ts",
+  "an engine that has more exports, and publishes them long before it starts": FULLER_ENGINE,
 };
 
 /** Call it once at the top of a test file. The pages that it opens close at the end of their test. */

@@ -10,7 +10,7 @@ import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../site/engine/values.ts";
 import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
-import { useBrowser } from "./browser.ts";
+import { FULLER_ENGINE, useBrowser } from "./browser.ts";
 import {
   AS_PLAYER,
   ask,
@@ -113,7 +113,7 @@ async function firstOffer(page: Page) {
 }
 
 test("a hero talks, trades, repairs, gambles, hires and travels to the second act", async () => {
-  const page = await open(AS_PLAYER);
+  const page = await open({ ...AS_PLAYER, engine: FULLER_ENGINE });
   await importHero(page, traveller());
   await playSavedHero(page, "Ilka");
 

@@ -1,4 +1,6 @@
 /** The client's list of sounds, which says when each starts, and which of them the player hears at all. */
+import { nativeSoundPanLevel } from "../../../site/audio/unit-sound-spatial.ts";
+import { clamp } from "../../../site/lib/numbers.ts";
 import type { Family } from "../../exports/exports.ts";
 import { unitSoundExports } from "../../exports/unit-sounds.ts";
 
@@ -15,6 +17,12 @@ const STATE = { queued: 0, playing: 1, dropped: 2 };
 /** A hit is heard a tick after the blow. */
 const IMPACT_DELAY = 1;
 const IMPACT = 1;
+
+/** Of a sound's place: in units of the client's, and in bytes of gain and pan. */
+const FARTHEST = 100;
+const LOUDEST = 255;
+const MIDDLE = 128;
+const PAN_RANGE = 101.6;
 
 export const soundExports: Family = (engine) => {
   const { data } = engine;
@@ -74,6 +82,13 @@ export const soundExports: Family = (engine) => {
     q9_client_play_sound_started: (index, field) => started[index]?.[field] ?? 0,
     q9_client_play_sound_state: (handle) => entries.get(handle)?.state ?? STATE.dropped,
     q9_client_play_sound_ended: (handle) => void entries.delete(handle),
+    q9_sound_spatial(dy, dx, height) {
+      const decibels = 6 * Math.log2(Math.min(FARTHEST, Math.hypot(dx, dy, height)) / height);
+      const pan = clamp(Math.trunc(MIDDLE + PAN_RANGE * dy), 0, LOUDEST);
+      return Math.trunc(LOUDEST / 10 ** (decibels / 20)) | (pan << 8);
+    },
+    q9_sound_pan_level: (code) => nativeSoundPanLevel(code, { has: () => false, call: () => 0 }),
+
     q9_client_play_sound_busy: () => Number([...entries.values()].some(({ state }) => state === STATE.playing)),
   };
 };
