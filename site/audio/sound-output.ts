@@ -17,7 +17,7 @@ export interface Sliders {
 export interface SoundSource {
   readonly read: AssetReader;
   /** Resolves once the first of these files that the archives hold can be read without waiting for the network. */
-  readonly fetched?: (paths: readonly string[]) => Promise<void> | undefined;
+  readonly fetched?: (paths: readonly string[]) => Promise<unknown> | undefined;
   readonly AudioContextClass?: typeof AudioContext;
   /** The event target for the gestures that unlock audio. */
   readonly gestureTarget?: EventTarget;

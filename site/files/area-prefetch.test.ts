@@ -33,8 +33,9 @@ function prefetching(sheets = SHEETS) {
       if (text === undefined) throw new Error("no such file");
       return new TextEncoder().encode(text);
     },
-    fetcher: Object.assign(async ([path = ""]: readonly string[]) => void state.fetched.push(name(path)), {
+    fetcher: Object.assign(async ([path = ""]: readonly string[]) => state.fetched.push(name(path)) > 0, {
       isIndexed: () => state.indexed,
+      namesIn: async () => [],
       warm: async (path: string) => void state.warmed.push(name(path)),
       byRange: async () => null,
     }),

@@ -30,6 +30,30 @@ test("waits for the first file that an archive holds, and for nothing when none 
   await fetchFirst(["title.wav"]);
 });
 
+test("lists a folder's files by the archives' own lists, and does without a damaged one", async () => {
+  const archive = (...names: string[]) =>
+    buildMpq([packed({ name: "(listfile)", data: new TextEncoder().encode(names.join("\r\n")) })]);
+  const damaged = archive("data\\global\\excel\\lost.txt").fill(0xff, 32, 40);
+  const mounted: Readonly<Record<string, Uint8Array>> = {
+    "/retail/patch_q9.mpq": archive("data\\global\\excel\\Skills.txt", "data\\global\\excel.txt"),
+    "/retail/q9exp.mpq": buildMpq([]),
+    "/retail/q9data.mpq": archive("DATA\\GLOBAL\\EXCEL\\skills.txt", "data\\global\\excel\\levels.bin"),
+    "/retail/q9char.mpq": damaged,
+  };
+  Object.assign(globalThis, {
+    StreamFS: {
+      async fetched(path: string) {
+        if (!mounted[path]) throw new Error("no answer");
+      },
+      readAt: (path: string, pos: number, len: number) => mounted[path]!.slice(pos, pos + len),
+    },
+  });
+  assert.deepEqual(await createFileFetcher().namesIn("data\\global\\excel\\"), [
+    "data\\global\\excel\\skills.txt",
+    "data\\global\\excel\\levels.bin",
+  ]);
+});
+
 test("a film that is read range by range never waits, however its archive stores it", async () => {
   const data = Uint8Array.from({ length: 50_000 }, (_, i) => (i < 30_000 ? i >> 8 : (i * i * 31) >> 3));
   const film = { name: "video\\a.bik", data };

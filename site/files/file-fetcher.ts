@@ -3,12 +3,16 @@
  * that reads much awaits this first.
  */
 import { isTimeFor, retryTime } from "../lib/memo.ts";
+import { latin1 } from "../lib/tables.ts";
 import { archivePath, type Role } from "./archive-roles.ts";
 import { ENTRY_BYTES, MPQ_HEADER, mpqTables, openMpq } from "./mpq-index.ts";
-import { openStoredLengths, sectorTableSize } from "./mpq-read.ts";
+import { openStoredLengths, sectorTableSize, unpackMpqFile } from "./mpq-read.ts";
 
 /** Where files are looked up, in this order. */
 const ARCHIVES: readonly Role[] = ["patch_q9", "q9exp", "q9data", "q9char", "q9xmusic", "q9music", "q9sfx", "q9speech"];
+
+/** The archive's own list of its files' names. */
+const LIST = "(listfile)";
 
 export type MpqIndex = NonNullable<ReturnType<typeof openMpq>>;
 
@@ -26,14 +30,16 @@ export type FetchRange = (from: number, to: number, signal: AbortSignal) => Prom
 
 export interface FileFetcher {
   /**
-   * Resolves once the first of these files that an archive holds is cached. Never rejects: the read that follows
-   * reports any error.
+   * Resolves once the first of these files that an archive holds is cached. Never rejects, but resolves false when the
+   * file was out of reach: the read that follows reports the error.
    */
-  (names: readonly string[]): Promise<void>;
+  (names: readonly string[]): Promise<boolean>;
   /** Whether the archives' indexes have arrived. */
   isIndexed(): boolean;
   /** Fetches a file in the background. Does nothing before `isIndexed`, or when no archive holds it. */
   warm(name: string): Promise<void>;
+  /** All files of a folder that the archives list. Those that list none are left out. */
+  namesIn(folder: string): Promise<readonly string[]>;
   /** For a file that is read while it arrives; null when no archive holds it. */
   byRange(name: string, signal: AbortSignal): Promise<FetchRange | null>;
 }
@@ -69,12 +75,14 @@ export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFet
     await indexing;
   }
 
-  async function fetched(names: readonly string[]): Promise<void> {
+  async function fetched(names: readonly string[]): Promise<boolean> {
     await untilIndexed();
-    for (const name of names) {
-      const file = locate(name);
-      if (file) return StreamFS.fetched(file.path, file.entry.pos, file.entry.csize).catch(() => {});
-    }
+    const file = names.map(locate).find((found) => found !== null);
+    if (!file) return true;
+    return StreamFS.fetched(file.path, file.entry.pos, file.entry.csize).then(
+      () => true,
+      () => false,
+    );
   }
 
   async function byRange(name: string, signal: AbortSignal): Promise<FetchRange | null> {
@@ -92,7 +100,29 @@ export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFet
     };
   }
 
+  async function listOf(path: string): Promise<string[]> {
+    const index = indexes.get(path);
+    const entry = index?.find(LIST);
+    if (!index || !entry) return [];
+    try {
+      await StreamFS.fetched(path, entry.pos, entry.csize);
+      const stored = StreamFS.readAt(path, entry.pos, entry.csize);
+      return latin1(unpackMpqFile(stored, index.sectorShift, entry, LIST))
+        .toLowerCase()
+        .split(/[\r\n;]+/);
+    } catch {
+      return [];
+    }
+  }
+
+  async function namesIn(folder: string): Promise<readonly string[]> {
+    await untilIndexed();
+    const lists = await Promise.all(paths.map(listOf));
+    return [...new Set(lists.flat().filter((name) => name.startsWith(folder)))];
+  }
+
   return Object.assign(fetched, {
+    namesIn,
     isIndexed: () => indexed,
     async warm(name: string) {
       const file = locate(name);

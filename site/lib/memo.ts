@@ -10,7 +10,7 @@ interface Store<Key, Value> {
 }
 
 /** How long a failure is kept. */
-const FAILURE_MS = 3000;
+export const FAILURE_MS = 3000;
 
 /** When something that fails now may be tried again, on the browser's clock. */
 export const retryTime = (): number => performance.now() + FAILURE_MS;

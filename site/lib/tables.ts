@@ -3,8 +3,9 @@
  * In most tables a row's position is its id, so rows are addressed by number, from 0 after the header.
  */
 
-/** Where a table lies in the archives, which ignore the letter case. */
-export const tablePath = (name: string): string => `data\\global\\excel\\${name}.txt`;
+/** Where the tables lie in the archives, which ignore the letter case. */
+export const TABLE_FOLDER = "data\\global\\excel\\";
+export const tablePath = (name: string): string => `${TABLE_FOLDER}${name}.txt`;
 
 /** Without options every line is a row, headings match exactly and cells are kept as they are. */
 export interface TableOptions {

@@ -29,8 +29,9 @@ function distantFilm({ readsInParts = true } = {}) {
   const asked: { readonly from: number; readonly signal: AbortSignal; arrive(): void; fail(): void }[] = [];
   const there = new Set<number>();
   let opened = 0;
-  const fetcher = Object.assign(async () => {}, {
+  const fetcher = Object.assign(async () => true, {
     isIndexed: () => true,
+    namesIn: async () => [],
     warm: async () => {},
     byRange: async () => (from: number, _to: number, signal: AbortSignal) =>
       new Promise<void>((resolve, reject) => {

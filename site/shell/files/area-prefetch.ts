@@ -11,7 +11,7 @@ import type { SessionTerrain } from "../../world/terrain/session-terrain.ts";
 import type { GameEntry } from "../game/entry.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineIsReady, engineOf, readerOf, type Shell } from "../state/shell.ts";
-import { whenFetched } from "./fetchers.ts";
+import { bringTables, whenFetched } from "./fetchers.ts";
 
 const DRAWS_PER_TICK = 25;
 const CHARACTERS_TO_WARM = 3;
@@ -80,8 +80,8 @@ export function warmTowns(shell: Shell, characters: readonly { readonly act0?: n
   void areaPrefetch(shell)?.warm([...towns]);
 }
 
-/** The engine reads the town's tiles when it creates the game, and would block the page while they download. */
-export async function fetchStartTown(shell: Shell, { hero, signal }: GameEntry): Promise<void> {
+/** The engine reads its tables and the town's tiles when it creates the game, and would block the page meanwhile. */
+export async function fetchStart(shell: Shell, { hero, signal }: GameEntry): Promise<void> {
   const town = townOf(readSaveHeader(hero.stored?.bytes)?.act0 ?? 0);
-  await unlessAborted(signal, areaPrefetch(shell)?.fetchTiles(town, signal));
+  await unlessAborted(signal, Promise.all([bringTables(shell), areaPrefetch(shell)?.fetchTiles(town, signal)]));
 }

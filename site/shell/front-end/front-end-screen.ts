@@ -34,8 +34,14 @@ export interface FrontEndScreen {
 }
 
 /** Builds the screen once its files have come: to read them from the network would hold up the page. */
-export const ensureScreen = <T>(shell: Shell, slot: Lazy<T>, files: readonly string[], build: () => T): T | null =>
-  slot.object ?? (engineIsReady(shell) && haveCome(shell, files) ? ensure(slot, build) : null);
+export function ensureScreen<T>(shell: Shell, slot: Lazy<T>, files: readonly string[], build: () => T): T | null {
+  const buildOnceAllIsHere = () => {
+    // After a failure it is built anew, and the line may have just come back.
+    if (!haveCome(shell, files)) throw new Error("");
+    return build();
+  };
+  return slot.object ?? (engineIsReady(shell) && haveCome(shell, files) ? ensure(slot, buildOnceAllIsHere) : null);
+}
 
 /** Says why a screen isn't there. */
 export function drawMissingScreen(shell: Shell, error: string): void {

@@ -19,11 +19,16 @@ function visit() {
   const here = new Set(TITLE_FILES.map((path) => path.toLowerCase()));
   const readTooSoon: unknown[] = [];
   const onTheWay: (() => void)[] = [];
+  /** Without a line, reads fail at once, and so does what is fetched. */
+  let hasLine = true;
   const watched: EngineModule = Object.create(module, {
     ccall: {
       value: (...[name, returns, kinds, args]: Parameters<EngineModule["ccall"]>) => {
         const isRead = name === "q9_asset_read" || name === "q9_asset_open";
-        if (isRead && !here.has(String(args[0]).toLowerCase())) readTooSoon.push(args[0]);
+        if (isRead && !here.has(String(args[0]).toLowerCase())) {
+          if (!hasLine) throw new Error("no answer");
+          readTooSoon.push(args[0]);
+        }
         return module.ccall(name, returns, kinds, args);
       },
     },
@@ -37,8 +42,9 @@ function visit() {
   // From here on the page is a player's, but the browser isn't asked what it can do.
   page.automated = false;
   const fetcher = async ([path = ""]: readonly string[]) => {
-    await new Promise<void>((come) => onTheWay.push(come));
-    here.add(path.toLowerCase());
+    if (hasLine) await new Promise<void>((come) => onTheWay.push(come));
+    if (hasLine) here.add(path.toLowerCase());
+    return hasLine;
   };
   shell.files.fetcher.object = fetcher as never;
   const frontEnd = () => currentFrontEnd(shell)!;
@@ -50,6 +56,11 @@ function visit() {
         frontEnd().update?.(shell);
       }
       frontEnd().draw(shell, ...SIZE);
+    },
+    async cutLine(isCut: boolean): Promise<void> {
+      hasLine = !isCut;
+      for (const come of onTheWay.splice(0)) come();
+      await new Promise(setImmediate);
     },
     async letCome(): Promise<void> {
       for (const come of onTheWay.splice(0)) come();
@@ -72,6 +83,34 @@ for (const screen of SCREENS) {
     assert.deepEqual(readTooSoon, []);
   });
 }
+
+test("a screen whose line broke opens when its files have come after all, and reads none before", async (t) => {
+  const { shell, frontEnd, show, letCome, cutLine, readTooSoon } = visit();
+  let now = performance.now();
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  t.mock.method(performance, "now", () => now);
+  const pass = async (ms: number) => {
+    now += ms;
+    t.mock.timers.tick(ms);
+    await new Promise(setImmediate);
+  };
+  shell.screen = SCREEN.CREATE;
+  show();
+  await cutLine(true);
+  show();
+  assert.notEqual(shell.frontEnd.charCreate.error, "");
+  await pass(4000);
+  await cutLine(false);
+  show();
+  await pass(4000);
+  show();
+  assert.deepEqual([frontEnd().control(shell), readTooSoon], [null, []]);
+  await letCome();
+  await pass(4000);
+  show();
+  assert.ok(frontEnd().control(shell));
+  assert.deepEqual(readTooSoon, []);
+});
 
 test("a hero stands until his walk has come, and another can be chosen meanwhile", async () => {
   const { shell, show, letCome, readTooSoon } = visit();

@@ -7,7 +7,7 @@ import { CLASS_NAMES } from "../../engine/values.ts";
 import type { Query } from "../../lib/query.ts";
 import type { StoredCharacter } from "../../saves/save-store.ts";
 import { installFixtureSelect } from "../automation/fixture-selects.ts";
-import { fetchStartTown } from "../files/area-prefetch.ts";
+import { fetchStart } from "../files/area-prefetch.ts";
 import { coffrelLoad, configureStashGrid, dropStashPages } from "../saves/stash-page-files.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import type { GameHero, Session } from "../state/slices/game-state.ts";
@@ -24,7 +24,7 @@ export async function createGame(shell: Shell, entry: GameEntry): Promise<void> 
   if (!session) throw new Error("the engine can't host a game");
   destroyNativeSession(shell);
   dropStashPages(shell);
-  if (warmsUp(shell)) await fetchStartTown(shell, entry);
+  if (warmsUp(shell)) await fetchStart(shell, entry);
   installFixtureSelect(shell);
   fillClassSelect(shell, hero);
   // The create copies the name into the hero.
