@@ -35,7 +35,7 @@ function prefetching(sheets = SHEETS) {
     },
     fetcher: Object.assign(async ([path = ""]: readonly string[]) => state.fetched.push(name(path)) > 0, {
       isIndexed: () => state.indexed,
-      namesIn: async () => [],
+      namesIn: async (folder: string) => ["town.ds1", "town.dt1"].map((file) => `${folder}${file}`),
       warm: async (path: string) => void state.warmed.push(name(path)),
       byRange: async () => null,
     }),
@@ -69,10 +69,10 @@ test("warming a town ahead of a game includes its neighbours", async () => {
   assert.deepEqual(state.warmed, TOWN_AND_FIELD);
 });
 
-test("the tiles of a town and its neighbours are waited for, after the tables that name them", async () => {
+test("the tiles and maps of a town and its neighbours are waited for, after the tables that name them", async () => {
   const { state, prefetch } = prefetching();
   await prefetch.fetchTiles(1, new AbortController().signal);
-  assert.deepEqual(state.fetched.slice(Object.keys(SHEETS).length), ["town.dt1", "field.dt1"]);
+  assert.deepEqual(state.fetched.slice(Object.keys(SHEETS).length), ["town.dt1", "field.dt1", "town.ds1", "town.ds1"]);
 });
 
 test("missing tables are logged once and not read again", async (t) => {

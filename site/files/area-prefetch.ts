@@ -87,6 +87,12 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
 
   const fetchAll = (paths: readonly string[]) => Promise.all(paths.map((path) => fetcher([path])));
   const tileFilesOf = (level: number) => areas.get(level)?.tileFiles ?? [];
+  /** The engine lays a level out by the maps in the folders of its tile libraries. */
+  async function mapsBeside(tileFiles: readonly string[]): Promise<readonly string[]> {
+    const folders = new Set(tileFiles.map((path) => path.slice(0, path.lastIndexOf("\\") + 1).toLowerCase()));
+    const names = await Promise.all([...folders].filter(Boolean).map(fetcher.namesIn));
+    return names.flat().filter((name) => name.endsWith(".ds1"));
+  }
   const withNeighbours = (level: number) => [level, ...(loadAreas().get(level)?.neighbours ?? [])];
 
   return {
@@ -115,7 +121,8 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
       try {
         await fetchAll(Object.values(SHEETS));
         if (signal.aborted) return;
-        await fetchAll(withNeighbours(level).flatMap(tileFilesOf));
+        const tileFiles = withNeighbours(level).flatMap(tileFilesOf);
+        await fetchAll([...tileFiles, ...(await mapsBeside(tileFiles))]);
       } catch (error) {
         report(error);
       }

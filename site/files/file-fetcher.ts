@@ -2,7 +2,7 @@
  * Prefetches whole game files into the stream cache. An engine read blocks the page until the network responds, so code
  * that reads much awaits this first.
  */
-import { isTimeFor, retryTime } from "../lib/memo.ts";
+import { getOrCreate, isTimeFor, retryTime } from "../lib/memo.ts";
 import { latin1 } from "../lib/tables.ts";
 import { archivePath, type Role } from "./archive-roles.ts";
 import { ENTRY_BYTES, MPQ_HEADER, mpqTables, openMpq } from "./mpq-index.ts";
@@ -48,6 +48,7 @@ export interface FileFetcher {
 export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFetcher {
   const paths = archives.map(archivePath);
   const indexes = new Map<string, MpqIndex | null>();
+  const lists = new Map<string, readonly string[]>();
   let indexed = false;
   let retryAt = Number.POSITIVE_INFINITY;
   let indexing = openIndexes();
@@ -100,16 +101,17 @@ export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFet
     };
   }
 
-  async function listOf(path: string): Promise<string[]> {
+  async function listOf(path: string): Promise<readonly string[]> {
     const index = indexes.get(path);
     const entry = index?.find(LIST);
     if (!index || !entry) return [];
     try {
       await StreamFS.fetched(path, entry.pos, entry.csize);
-      const stored = StreamFS.readAt(path, entry.pos, entry.csize);
-      return latin1(unpackMpqFile(stored, index.sectorShift, entry, LIST))
-        .toLowerCase()
-        .split(/[\r\n;]+/);
+      return getOrCreate(lists, path, () => {
+        const stored = StreamFS.readAt(path, entry.pos, entry.csize);
+        const text = latin1(unpackMpqFile(stored, index.sectorShift, entry, LIST));
+        return text.toLowerCase().split(/[\r\n;]+/);
+      });
     } catch {
       return [];
     }
@@ -117,8 +119,8 @@ export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFet
 
   async function namesIn(folder: string): Promise<readonly string[]> {
     await untilIndexed();
-    const lists = await Promise.all(paths.map(listOf));
-    return [...new Set(lists.flat().filter((name) => name.startsWith(folder)))];
+    const names = (await Promise.all(paths.map(listOf))).flat();
+    return [...new Set(names.filter((name) => name.startsWith(folder)))];
   }
 
   return Object.assign(fetched, {

@@ -4,6 +4,7 @@ import { barePortraitFiles } from "../../front-end/characters/portrait.ts";
 import { SELECT_ASSETS } from "../../front-end/characters/select-assets.ts";
 import { CREATE_FILES, HERO_FILES } from "../../front-end/creation/classes.ts";
 import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
+import { MENU_FILES } from "../../panels/menu/menu-rows.ts";
 import { bringInTurn, tableFiles } from "../files/fetchers.ts";
 import type { Shell } from "../state/shell.ts";
 
@@ -15,5 +16,5 @@ export async function warmCharacterScreens(shell: Shell): Promise<void> {
   const create = [...CREATE_FILES, ...HERO_FILES];
   const screens = characters.length > 0 ? [...select, ...create] : [...create, ...select];
   await bringInTurn(shell, [...screens, ...Object.values(LOADING_FILES)]);
-  await bringInTurn(shell, await tableFiles(shell));
+  await bringInTurn(shell, [...(await tableFiles(shell)), ...MENU_FILES]);
 }

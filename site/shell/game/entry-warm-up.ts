@@ -46,7 +46,15 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
   if (!warmsUp(shell)) return;
   const { act = 1, playerClass = NO_CLASS } = shell.game.snapshot ?? {};
   const files = [
-    ...[...CONTROL_PANEL_FILES, ...GOLD_DIALOG_FILES, PANEL_ART, STAT_PLUS_SOCKET_ART, STASH_ART, CUBE_ART],
+    ...[
+      ...CONTROL_PANEL_FILES,
+      ...MENU_FILES,
+      ...GOLD_DIALOG_FILES,
+      PANEL_ART,
+      STAT_PLUS_SOCKET_ART,
+      STASH_ART,
+      CUBE_ART,
+    ],
     ...[CHROME_ART, GAME_CURSOR, HELP_OVERLAY_ART, WAYGATE_ART].flatMap((art) => Object.values(art)),
     ...[NO_CLASS, playerClass].map(skillSheetAsset),
     ...["font6", "font16", "fontformal11"].flatMap(fontFiles),
@@ -60,7 +68,7 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
 export function fetchPanelArt(shell: Shell): void {
   if (!warmsUp(shell)) return;
   const panels = SIDE_PANEL_NAMES.flatMap((name) => panelOf(name).files?.(shell) ?? []);
-  void bringInTurn(shell, [...MENU_FILES, ...panels]);
+  void bringInTurn(shell, panels);
 }
 
 export async function warmUp(shell: Shell, { signal }: GameEntry): Promise<void> {

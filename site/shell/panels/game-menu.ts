@@ -1,13 +1,11 @@
 /** The game menu in the page: what its rows do, and its entries in the lists of the update, the frame and the input. */
 
-import { drawNotice } from "../../front-end/films/film-notice.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { createGameMenu, type GameMenu } from "../../panels/menu/game-menu.ts";
-import { type AutomapSettingKey, MENU_FILES } from "../../panels/menu/menu-rows.ts";
+import type { AutomapSettingKey } from "../../panels/menu/menu-rows.ts";
 import { fitView } from "../display/display.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { haveCome } from "../files/fetchers.ts";
 import { capturePointer } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
@@ -77,18 +75,9 @@ export function stepMenus(shell: Shell): boolean {
   return true;
 }
 
-/** Null also while its pictures are on their way: to read them from the network would hold up the page. */
-export const paintedGameMenu = (shell: Shell): GameMenu | null => {
-  const menu = shownGameMenu(shell);
-  return menu && haveCome(shell, MENU_FILES) ? menu : null;
-};
-
 /** The key panel takes the menu's place. */
 export function drawGameMenu(shell: Shell, { ctx, w, h }: GameFrame): void {
-  if (shownControls(shell) || !shownGameMenu(shell)) return;
-  const menu = paintedGameMenu(shell);
-  if (menu) menu.draw(ctx, w, h);
-  else drawNotice(ctx, w, h, "loading…");
+  if (!shownControls(shell)) shownGameMenu(shell)?.draw(ctx, w, h);
 }
 
 const MENU_KEYS: readonly string[] = ["ArrowUp", "ArrowDown", "Enter"];
@@ -110,14 +99,13 @@ export function gameMenuKey(shell: Shell, { code, action, repeat }: KeyPress): K
 export const backInGameMenu = (shell: Shell): void => shownGameMenu(shell)?.back();
 
 export const gameMenuControlAt: ControlAt = (shell, x, y) =>
-  paintedGameMenu(shell)?.controlAt(x, y, shell.page.canvas.width, shell.page.canvas.height) ?? null;
+  shownGameMenu(shell)?.controlAt(x, y, shell.page.canvas.width, shell.page.canvas.height) ?? null;
 
 export function pressGameMenu(shell: Shell, { event, x, y, record }: Press): boolean {
-  if (!shownGameMenu(shell)) return false;
-  record.spent = "gameMenu";
-  const menu = paintedGameMenu(shell);
-  if (!menu) return true;
+  const menu = shownGameMenu(shell);
+  if (!menu) return false;
   const { width, height } = shell.page.canvas;
+  record.spent = "gameMenu";
   if (menu.pointerDown(x, y, width, height, event.pointerId, event.button)) capturePointer(shell, event);
   else menu.click(x, y, width, height);
   shell.links.redraw();
@@ -130,10 +118,10 @@ export function releaseGameMenu(shell: Shell, { event, x, y }: PointerInput): bo
 }
 
 export function hoverGameMenu(shell: Shell, { x, y }: PointerInput): boolean {
-  const { width, height } = shell.page.canvas;
+  const menu = shownGameMenu(shell);
   // The page beneath the key panel keeps its selection.
-  if (!shownControls(shell)) paintedGameMenu(shell)?.hover(x, y, width, height);
-  return shownGameMenu(shell) !== null;
+  if (!shownControls(shell)) menu?.hover(x, y, shell.page.canvas.width, shell.page.canvas.height);
+  return menu !== null;
 }
 
 export const cancelGameMenuPress = ({ menus }: Shell, pointerId: number): boolean =>

@@ -17,13 +17,12 @@ import { messageLogTargets } from "../hud/messages.ts";
 import { pressFunction } from "../input/keyboard.ts";
 import { isSeen } from "../input/seen.ts";
 import { type DialogName, topDialog } from "../panels/dialogs.ts";
-import { paintedGameMenu } from "../panels/game-menu.ts";
 import { isOpen, type SidePanelName } from "../panels/side-panels.ts";
 import type { ClickRecord } from "../state/click-record.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
-import { shownControls } from "../state/slices/menus-state.ts";
+import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
 import { itemTargets } from "./item-probes.ts";
 import { npcTargets } from "./npc-probes.ts";
 import { socialTargets } from "./social-probes.ts";
@@ -36,7 +35,7 @@ type TargetSource = (shell: Shell, width: number, height: number) => object;
 function menuTargets(shell: Shell, width: number, height: number): object {
   const controls = shownControls(shell);
   if (controls) return { gameMenu: controls.targets(width, height) };
-  const menu = paintedGameMenu(shell);
+  const menu = shownGameMenu(shell);
   return menu ? { gameMenu: menu.targets(width, height), sliders: menu.sliders(width, height) } : {};
 }
 
