@@ -7,6 +7,7 @@ import { newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { readSaveHeader } from "../site/saves/save-header.ts";
 import { useBrowser } from "./browser.ts";
+import { blindly } from "./hands.ts";
 import { click } from "./player.ts";
 
 const { open } = useBrowser();
@@ -99,13 +100,14 @@ test("characters are imported, converted and deleted on the selection screen", a
   await click(page, "select", "rows", "Ilka");
   await click(page, "select", "CONVERT TO EXPANSION");
   await cardsAre(page, "Ilka,Tova");
+  // The conversion has put her first. The selection went with her, and whoever is already on his way means her.
+  await blindly(page, () => click(page, "select", "DELETE CHARACTER"));
+  const asked = await page.evaluate(() => window.__q9Shell!.charSelectEvidence.confirm?.name);
+  assert.equal(asked, "Ilka");
   const { characters, portraitErrors } = await page.evaluate(() => window.__q9Shell!.charSelectEvidence);
   assert.deepEqual([characters?.[0]?.expansion, portraitErrors], [true, []]);
 
   await alertIsGone(page);
-
-  // The conversion has put her first; the selection went with her.
-  await click(page, "select", "DELETE CHARACTER");
   await click(page, "select", "DELETE_YES");
   await cardsAre(page, "Tova");
   await page.reload();

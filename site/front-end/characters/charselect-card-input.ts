@@ -14,6 +14,10 @@ export const characterCardHitBox = (index: number): Box => ({
 export function createCharacterSelectCardInput(now: () => number = () => performance.now()) {
   let lastPress: number | null = null;
   return {
+    /** Something else was pressed. */
+    leave(): void {
+      lastPress = null;
+    },
     /** Returns whether this press plays the card. Only a press that doesn't restarts the clock. */
     press(wasSelected: boolean): boolean {
       const time = now() >>> 0;

@@ -126,6 +126,14 @@ test("a second press on the selected card within half a second plays it", () => 
   assert.deepEqual(played, [false, false, true, false, true]);
 });
 
+test("two presses on a card are no double click when something else was pressed in between", () => {
+  const { calls, click } = open([card("Ama")]);
+  for (const name of ["Ama", "DELETE CHARACTER", "DELETE_NO", "Ama"]) click(name);
+  assert.deepEqual(calls, []);
+  click("Ama");
+  assert.deepEqual(calls, ["play Ama"]);
+});
+
 test("the delete question is modal until the deletion is over, also when that fails", async () => {
   const { screen, calls, click } = open([card("A"), card("B")]);
   click("DELETE CHARACTER");

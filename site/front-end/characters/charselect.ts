@@ -5,7 +5,7 @@ import { present } from "../../drawing/widebg.ts";
 import { MAX_CHARACTERS } from "../../engine/values.ts";
 import { onFirstUse } from "../../lib/memo.ts";
 import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
-import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
+import type { ControlPlaces, ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { isButtonHeldOverTarget } from "../frontend-pointer-states.ts";
 import { createStill, drawHand, pointedAt, sceneKit, veilPainting } from "../scene-kit.ts";
 import type { CharacterCard } from "./character-card.ts";
@@ -142,6 +142,13 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
     return cards[card] ? CARD_TOKEN + card : null;
   }
 
+  /** The buttons go by the hero whom they are for, and the cards by theirs: the list may be sorted anew. */
+  function nameOf(token: string): string {
+    const isCard = token.startsWith(CARD_TOKEN);
+    const character = isCard ? cards[Number(token.slice(CARD_TOKEN.length))]?.character : selectedCharacter();
+    return `${isCard ? "card" : token} ${character?.name}`;
+  }
+
   function tokenOfKey(code: string): string | null {
     const enter = code === "Enter";
     if (!enter && code !== "Escape") return null;
@@ -170,13 +177,14 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
   setCharacters(options.characters);
 
   const screen = {
-    page: () => [deletion.state, selectedCharacter()?.name, ...cards.map(({ character }) => character.name)].join(),
-    /** The buttons go by the hero whom they are for, and the cards by theirs: the list may be sorted anew. */
+    page: () => deletion.state,
+    places: (): ControlPlaces => [
+      ...ORDER.map((id) => [nameOf(`button-${id}`), id] as const),
+      ...cards.map((_, index) => [nameOf(CARD_TOKEN + index), CARD_TOKEN + index] as const),
+    ],
     controlAt(x: number, y: number, w: number, h: number): ControlToken | null {
       const token = tokenAt(x, y, w, h);
-      const isCard = token?.startsWith(CARD_TOKEN);
-      const character = isCard ? cards[Number(token?.slice(CARD_TOKEN.length))]?.character : selectedCharacter();
-      return token && `${isCard ? "card" : token} ${character?.name}`;
+      return token && nameOf(token);
     },
     /** A card acts on the press, a button on the release. */
     press(x: number, y: number, w: number, h: number): ControlToken | null {
@@ -188,7 +196,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
         const doubleClick = cardInput.press(index === selected);
         select(index);
         if (doubleClick) play();
-      }
+      } else cardInput.leave();
       return token;
     },
     release(token: ControlToken, x: number, y: number, w: number, h: number): SelectAction | null {

@@ -41,6 +41,9 @@ function textsOf(widget: Widget): string[] {
   return widget.kind === "list" ? widget.rows.map(({ cells }) => cells.join(" ")) : [];
 }
 
+/** The same control goes by another name under a dialog. */
+const nameUnder = (dialog: Layer | null, name: string): string => [dialog && headingOf(dialog), name].join();
+
 const headingOf = ({ widgets }: Layer) => widgets.flatMap(textsOf)[0];
 
 /** Two lists of widgets with the same key look the same. */
@@ -53,7 +56,7 @@ export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetS
   const hand = kit.cels(FRONTEND.cursor, "units")[0];
   const drawUnlessSame = createStill(kit.canvas, art.documentObject);
   let pointer: Point | null = null;
-  let pressed: string | null = null;
+  let pressed: Control | null = null;
   let wantedFocus: TextField | null = null;
   let pinnedMs: number | null = null;
 
@@ -89,7 +92,12 @@ export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetS
   const controls = (layer = activeLayer()) => layer.widgets.flatMap(controlsOf);
   const controlAt = (point: Point | null, layer = activeLayer()) =>
     point ? controls(layer).find(({ box }) => inBox(box, ...point)) : undefined;
-  const heldId = (layer: Layer) => (pressed !== null && controlAt(pointer, layer)?.id === pressed ? pressed : null);
+  /** A list may be sorted anew under a pressed row. */
+  const isHeld = (control: Control | undefined) => control !== undefined && control.name === pressed?.name;
+  function heldId(layer: Layer): string | null {
+    const control = controlAt(pointer, layer);
+    return control && isHeld(control) ? control.id : null;
+  }
 
   function edit(layer: Layer, key: string): boolean {
     const widget = focused(layer);
@@ -143,19 +151,23 @@ export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetS
         ...shown.flatMap((widget) => ("label" in widget ? widget.label : [])),
       ].join();
     },
+    places() {
+      const { dialog, widgets } = describe();
+      const rows = dialog ? [] : widgets.filter(({ kind }) => kind === "list").flatMap(controlsOf);
+      return rows.map(({ id, name }) => [nameUnder(null, name), id]);
+    },
     controlAt(x, y, w, h) {
-      const { dialog } = describe();
       const name = controlAt(pointedAt(x, y, w, h))?.name ?? scrolledAt(toScene(x, y, w, h))?.id;
-      return name === undefined ? null : [dialog && headingOf(dialog), name].join();
+      return name === undefined ? null : nameUnder(describe().dialog, name);
     },
     press(x, y, w, h) {
       pointer = pointedAt(x, y, w, h);
-      pressed = controlAt(pointer)?.id ?? null;
-      return pressed;
+      pressed = controlAt(pointer) ?? null;
+      return pressed?.id ?? null;
     },
     release(token, x, y, w, h) {
       const control = controlAt(pointedAt(x, y, w, h));
-      const isClick = control !== undefined && control.id === token && token === pressed;
+      const isClick = control?.id === token && isHeld(control);
       pressed = null;
       if (isClick) control.act();
       return isClick;

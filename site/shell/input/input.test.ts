@@ -306,7 +306,13 @@ test("the second press of a double click doesn't reach what the first has opened
   assert.equal(press(150, 50), "panel:stash", "nothing has opened in between");
   shell.panels.open.clear();
   assert.equal(press(150, 500), "world");
-  shell.game.snapshot = { ...shell.game.snapshot!, level: 2 };
+  const arrive = (level: number, x: number) => {
+    const { snapshot } = shell.game;
+    shell.game.snapshot = { ...snapshot!, level, player: { ...snapshot!.player, x } };
+  };
+  arrive(2, 3);
+  assert.equal(press(150, 250), "world", "he has walked over a border");
+  arrive(3, 300);
   assert.equal(press(150, 250), "unseen", "on the other side of a portal");
   assert.equal(press(150, 250), "unseen");
   assert.equal(press(150, 250), "world", "he walks on by clicking on and on");

@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { Point } from "../../lib/scene.ts";
+import { buttonPlace, frameBox, REL } from "../../social/party/party-rules.ts";
 import type { DialogName } from "../panels/dialogs.ts";
 import { panelOf, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
 import { rememberSurfaces } from "../picking/surfaces.ts";
@@ -88,9 +90,9 @@ function page() {
       surface.show(shell);
     },
     /** Whether a press here does nothing. */
-    isSwallowed(place: Place, dx = 0): boolean {
+    isSwallowed(place: Place | Point, dx = 0): boolean {
       const event = { button: 0, timeStamp: now } as PointerEvent;
-      const [x, y] = PLACES[place];
+      const [x, y] = typeof place === "string" ? PLACES[place] : place;
       return swallowUnseenPress(shell, { x: x + dx, y, event, record: {} as never });
     },
     key(code: string, key = code) {
@@ -118,6 +120,60 @@ test("whatever appears or goes takes no press that was meant for what was there"
       }
     }
   }
+});
+
+test("where others change one row or offer, the rest of the panel takes presses", () => {
+  const { shell, pass, isSwallowed } = page();
+  const { gameRoster, partyPanel } = shell.social;
+  const inviteButton = (row: number): Point => {
+    const { x, y } = frameBox(buttonPlace(row));
+    return [x + 5, y + 5];
+  };
+  for (const [id, name] of ["Gro", "Egil", "Asa"].entries()) gameRoster.set(id, { name });
+  shell.panels.open.add("party");
+  Object.assign(partyPanel, { drawn: {} });
+  pass(1000);
+  gameRoster.set(1, { partyState: REL.INVITES_ME });
+  assert.deepEqual(
+    [0, 1, 2].map((row) => isSwallowed(inviteButton(row))),
+    [false, true, false],
+    "Egil invites",
+  );
+  pass(1000);
+  gameRoster.remove(1);
+  assert.deepEqual(
+    [0, 1].map((row) => isSwallowed(inviteButton(row))),
+    [false, true],
+    "Asa has moved up",
+  );
+
+  const state = { theirGold: 500, latch: false };
+  shell.panels.open.clear();
+  Object.assign(shell.social, { trade: { open: true, state } });
+  pass(1000);
+  state.theirGold = 5;
+  const [accept, cancel] = [
+    [319, 460],
+    [371, 460],
+  ] as const;
+  assert.deepEqual(
+    [accept, cancel].map((at) => isSwallowed(at)),
+    [true, false],
+    "he offers less",
+  );
+});
+
+test("a quick press on the neighbour of what the last one has changed counts", () => {
+  const { shell, pass, isSwallowed } = page();
+  const names = ["first", "second"];
+  const control = { page: () => null, controlAt: (x: number) => names[x < 400 ? 0 : 1] };
+  Object.assign(shell.frontEnd.charSelect, { object: control });
+  shell.screen = SCREEN.SELECT;
+  pass(1000);
+  assert.ok(!isSwallowed([395, 200]));
+  names[0] = "what came in its place";
+  assert.ok(isSwallowed([395, 200]));
+  assert.ok(!isSwallowed([405, 200]));
 });
 
 test("what the player opens or closes by a key on purpose takes a press at once", () => {

@@ -7,10 +7,10 @@ import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { isOnHud } from "../hud/hud-cover.ts";
 import { isDialog } from "../panels/dialogs.ts";
 import type { SidePanelName } from "../panels/side-panels.ts";
-import { changedParts, surfacesBefore, surfacesNow } from "../picking/surfaces.ts";
+import { changedParts, hasNewOwner, surfacesBefore, surfacesNow } from "../picking/surfaces.ts";
 import { isByFinger, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
-import type { Surfaces } from "../state/slices/input-state.ts";
+import type { FoundByPress, LastPress, Surfaces } from "../state/slices/input-state.ts";
 import { DIALOG_KEYS } from "./press-owners.ts";
 import { pressTargetAt } from "./press-target.ts";
 
@@ -18,6 +18,8 @@ import { pressTargetAt } from "./press-target.ts";
 const DOUBLE_CLICK_MS = 400;
 /** How far apart its two presses are at most, in canvas pixels. */
 const DOUBLE_CLICK_REACH = { mouse: 12, finger: 30 };
+/** Between the two, in subtiles. */
+const LONGEST_WALK = 20;
 /** Who types an amount or a line looks up only when he pauses. */
 const TYPING_PAUSE_MS = 600;
 
@@ -25,16 +27,32 @@ const TYPING_PAUSE_MS = 600;
 const halfAt = (shell: Shell, { x, y }: Xy): "left" | "right" | null =>
   isOnHud(shell, x, y) ? null : x < shell.page.canvas.width / 2 ? "left" : "right";
 
-/** Two values with the same members mean the same place, whatever it looks like. */
-function whatLiesAt(shell: Shell, at: Xy): readonly unknown[] {
-  const { over, control, ...surfaces } = surfacesNow(shell);
+const isOther = (before: readonly unknown[], now: readonly unknown[]) => now.some((part, i) => part !== before[i]);
+
+function whatLiesAt(shell: Shell, at: Xy): FoundByPress {
+  const { over, control, page, ...surfaces } = surfacesNow(shell);
   const half = halfAt(shell, at);
   const panel = over === null && half && surfaces[half].split(" ")[0];
-  const level = panel === "" && shell.game.snapshot?.level;
-  return [over, control, panel, level, pressTargetAt(shell, at.x, at.y)];
+  const { level = 0, player: hero = null } = (panel === "" && shell.game.snapshot) || {};
+  return {
+    surface: [over, control, page, panel],
+    ground: hero && { level, x: hero.x, y: hero.y },
+    target: pressTargetAt(shell, at.x, at.y),
+  };
 }
 
-const isOther = (before: readonly unknown[], now: readonly unknown[]) => now.some((part, i) => part !== before[i]);
+/** Stairs and portals bring other ground under the pointer; a border that the hero walks over doesn't. */
+const isElsewhere = ({ ground: before }: FoundByPress, { ground: now }: FoundByPress): boolean =>
+  !!before && !!now && before.level !== now.level && Math.hypot(now.x - before.x, now.y - before.y) > LONGEST_WALK;
+
+/** Whether another press here would land on what has taken the place of what the last one found. */
+function isReplaced(shell: Shell, last: LastPress, here: FoundByPress): boolean {
+  const { found } = last;
+  if (isOther(found.surface, here.surface) || isElsewhere(found, here)) return true;
+  const { target } = whatLiesAt(shell, last);
+  // The second press may be for the neighbour, which has been there all the time.
+  return target !== found.target && target === here.target;
+}
 
 /** Whether the press is the second of a double click whose first has changed what lies there. */
 function isSpentDoubleClick(shell: Shell, press: Press): boolean {
@@ -44,19 +62,24 @@ function isSpentDoubleClick(shell: Shell, press: Press): boolean {
   // A busy page hears of a press late.
   const at = event.timeStamp;
   const reach = isByFinger(press) ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
-  const found = whatLiesAt(shell, press);
+  const here = whatLiesAt(shell, press);
   const followsLast =
     last?.button === event.button && at - last.at <= DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) <= reach;
   const isSecond = followsLast && !last.isSecond;
+  const isSpent = followsLast && isReplaced(shell, last, here);
   // A third press that follows as fast is no better than the second. Whoever goes on clicking means what he sees.
-  input.lastPress = { x, y, button: event.button, at, isSecond, found: isSecond ? last.found : found };
-  return followsLast && isOther(last.found, found);
+  const found = isSpent && !last.isSpent ? last.found : here;
+  input.lastPress = { x, y, button: event.button, at, isSecond, isSpent, found };
+  return isSpent;
 }
 
 function hasChangedAt(shell: Shell, press: Press): boolean {
   const before = surfacesBefore(shell, press.event.timeStamp);
+  if (!before) return false;
+  const now = surfacesNow(shell);
   const parts = ["over", "control", "page", halfAt(shell, press)];
-  return before !== undefined && changedParts(before, surfacesNow(shell)).some((part) => parts.includes(part));
+  if (changedParts(before, now).some((part) => parts.includes(part))) return true;
+  return before.places !== now.places && hasNewOwner(pressTargetAt(shell, press.x, press.y), before, now);
 }
 
 /** Takes a press that was meant for something else, and does nothing with it. */
@@ -75,7 +98,7 @@ export function isSeen(shell: Shell): boolean {
   const before = surfacesBefore(shell, now);
   if (before && changedParts(before, surfacesNow(shell)).length > 0) return false;
   const { lastPress: last } = shell.input;
-  return !last || now - last.at > DOUBLE_CLICK_MS || !isOther(last.found, whatLiesAt(shell, last));
+  return !last || now - last.at > DOUBLE_CLICK_MS || !isReplaced(shell, last, whatLiesAt(shell, last));
 }
 
 /** The keys that close an open panel and open a closed one. */
@@ -101,6 +124,7 @@ function keyboardOf({ over, isChatOpen }: Surfaces): string | null {
 /** Whether the key would do something else than before the change. */
 function hasOtherMeaning({ code, action }: KeyPress, before: Surfaces, now: Surfaces): boolean {
   if (keyboardOf(before) !== keyboardOf(now)) return true;
+  if (now.isChatOpen) return false;
   const hasNewPage = changedParts(before, now).some((part) => part === "over" || part === "page");
   const [panelsBefore, panelsNow] = [panelsOf(before), panelsOf(now)];
   if (code === "Enter") return hasNewPage;

@@ -2,16 +2,17 @@
  * Remembers what the last frames had on the screen. A hand is on its way for a quarter of a second, so a press and a key
  * are meant for what was there then.
  */
-import { ITEM_PAGE } from "../../engine/values.ts";
+import type { ControlPlaces } from "../../front-end/front-end-control.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { isBetweenGames } from "../game/session-lifecycle.ts";
 import { type DialogName, topDialog } from "../panels/dialogs.ts";
-import { type SidePanelName, shownOn } from "../panels/side-panels.ts";
-import { partyView } from "../social/party-screen.ts";
-import { clientView } from "../state/client-view.ts";
+import { isShown, SIDE_PANEL_NAMES, type SidePanelName, shownOn } from "../panels/side-panels.ts";
+import { partyPlaces } from "../social/party-screen.ts";
+import { acceptButton } from "../social/trade.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import type { Surfaces } from "../state/slices/input-state.ts";
+import { shownGameMenu } from "../state/slices/menus-state.ts";
 import { npcView } from "../state/slices/npc-state.ts";
 
 /** From the decision to press until the button is down. */
@@ -23,7 +24,10 @@ type PageOf = ((shell: Shell) => unknown) | null;
 
 const DIALOG_PAGES: Readonly<Record<DialogName, PageOf>> = {
   controls: null,
-  gameMenu: null,
+  gameMenu(shell) {
+    const { page, subpage } = shownGameMenu(shell) ?? {};
+    return subpage ?? page;
+  },
   help: null,
   objectSpeech: ({ npc }) => npc.objectSpeech,
   goldDialog: null,
@@ -38,32 +42,50 @@ const DIALOG_PAGES: Readonly<Record<DialogName, PageOf>> = {
   },
 };
 
-const PANEL_PAGES: Readonly<Record<SidePanelName, PageOf>> = {
-  messageLog: null,
-  hire: null,
-  character: null,
-  hireling: null,
-  quest: null,
-  party: (shell) =>
-    partyView(shell)
-      .rows.map(({ id, relation }) => [id, relation])
-      .join(),
-  waypoint: ({ panels }) => panels.waypoint.id,
-  shop: (shell) => npcView(shell)?.guid,
-  cube: null,
-  stash: null,
-  /** What the player would accept. */
-  trade(shell) {
-    const offered = clientView(shell).snapshot?.items.filter(({ invPage }) => invPage === ITEM_PAGE.partnerOffer) ?? [];
-    return [shell.social.trade?.state.theirGold, ...offered.map(({ id }) => id)].join();
+/** The same of a side panel: all of it, or one control while the others stay. */
+const PANEL_CHANGES: Readonly<
+  Record<SidePanelName, { page?(shell: Shell): unknown; places?(shell: Shell): ControlPlaces }>
+> = {
+  messageLog: {},
+  hire: {},
+  character: {},
+  hireling: {},
+  quest: {},
+  party: { places: partyPlaces },
+  waypoint: { page: ({ panels }) => panels.waypoint.id },
+  shop: {
+    page: (shell) => npcView(shell)?.guid,
+    places: (shell) => (npcView(shell)?.stock ?? []).map(({ guid, tab, x, y }) => [guid, `${tab},${x},${y}`]),
   },
-  skills: null,
-  inventory: null,
+  cube: {},
+  stash: {},
+  trade: { places: (shell) => [[acceptButton(shell), "accept"]] },
+  skills: {},
+  inventory: {},
 };
 
 function panelOn(shell: Shell, half: "left" | "right"): string {
   const panel = shownOn(shell, half);
-  return panel ? `${panel} ${PANEL_PAGES[panel]?.(shell) ?? ""}` : "";
+  return panel ? `${panel} ${PANEL_CHANGES[panel].page?.(shell) ?? ""}` : "";
+}
+
+/** With their names as press targets. */
+const placesOf = (owner: string, places: ControlPlaces = []): ControlPlaces =>
+  places.map(([control, place]) => [`${owner}: ${control}`, place]);
+
+function placesOn(shell: Shell): ControlPlaces {
+  const { screen } = shell;
+  if (screen !== SCREEN.GAME) return placesOf(screen, currentFrontEnd(shell)?.control(shell)?.places?.());
+  const panels = SIDE_PANEL_NAMES.filter((name) => isShown(shell, name));
+  return panels.flatMap((name) => placesOf(name, PANEL_CHANGES[name].places?.(shell)));
+}
+
+/** Whether a press target has taken the place of another one. */
+export function hasNewOwner(target: string | null, before: Surfaces, now: Surfaces): boolean {
+  const [placesBefore, placesNow] = [before, now].map(({ places }): ControlPlaces => JSON.parse(places));
+  const place = placesNow?.find(([control]) => control === target)?.[1];
+  const owner = placesBefore?.find((one) => one[1] === place)?.[0];
+  return place !== undefined && owner !== undefined && owner !== target;
 }
 
 /** The front end's screen or the dialog that has the whole canvas, and its page. */
@@ -80,12 +102,13 @@ export const surfacesNow = (shell: Shell): Surfaces => ({
   ...topmost(shell),
   left: panelOn(shell, "left"),
   right: panelOn(shell, "right"),
+  places: JSON.stringify(placesOn(shell)),
   isChatOpen: shell.messages.chat !== null,
   held: shell.frame.pointerDraw?.item?.engineId ?? 0,
 });
 
 type Part = keyof Surfaces;
-const PARTS: readonly Part[] = ["over", "control", "page", "left", "right", "isChatOpen", "held"];
+const PARTS: readonly Part[] = ["over", "control", "page", "left", "right", "places", "isChatOpen", "held"];
 
 export const changedParts = (before: Surfaces, after: Surfaces): readonly Part[] =>
   PARTS.filter((part) => before[part] !== after[part]);

@@ -1,4 +1,5 @@
 /** The party screen in a game. Its controls act on the press; a press beside them is left to the owners that follow. */
+import type { ControlPlaces } from "../../front-end/front-end-control.ts";
 import { createPartyPanelRenderer } from "../../social/party/party-panel.ts";
 import {
   clickResult,
@@ -7,6 +8,7 @@ import {
   ownState,
   type PartyControl,
   type PartyView,
+  partyControls,
   partyRows,
 } from "../../social/party/party-rules.ts";
 import type { GameFrame } from "../display/game-frame.ts";
@@ -49,11 +51,20 @@ export const partyControlAt = (shell: Shell, x: number, y: number): PartyControl
     ? hitTest(...panelPoint(shell, x, y), partyView(shell))
     : null;
 
+function nameOf(control: PartyControl): string {
+  if (control.kind === "button") return `${control.row.id} ${control.row.relation}`;
+  return control.kind === "box"
+    ? `${control.row.id} ${control.box.kind} ${isOn(control.row, control.box)}`
+    : control.kind;
+}
+
 export const partyControlName: ControlAt = (shell, x, y) => {
   const hit = partyControlAt(shell, x, y);
-  if (hit?.kind === "button") return `${hit.row.id} ${hit.row.relation}`;
-  return hit?.kind === "box" ? `${hit.row.id} ${hit.box.kind} ${isOn(hit.row, hit.box)}` : (hit?.kind ?? null);
+  return hit && nameOf(hit);
 };
+
+export const partyPlaces = (shell: Shell): ControlPlaces =>
+  partyControls(partyView(shell)).map((control) => [nameOf(control), `${control.place.x},${control.place.bottom}`]);
 
 export function pressPartyScreen(shell: Shell, press: Press): boolean {
   const { social } = shell;

@@ -2,7 +2,7 @@
 import { resolveUnitSound } from "../../audio/unit-sound-resolver.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { isTownLevel } from "../../engine/towns.ts";
-import { UNIT_TYPE } from "../../engine/values.ts";
+import { ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
 import type { StorageClick } from "../../items/realm-storage-input.ts";
 import { stashGeometry } from "../../items/stash-geometry.ts";
 import { isDyingOrDead } from "../../joined/realm-death.ts";
@@ -102,10 +102,18 @@ export function openTrade(shell: Shell, x: number, y: number): StorageClick["tra
   return { geometry, panel: tradePanel.object.panelRect(geometry), press };
 }
 
-/** The cells of the two offers are item cells like others. The next press on an accept takes it back. */
+/** It agrees to the partner's offer, and the next press takes that back. */
+export function acceptButton(shell: Shell): string {
+  const { latch, theirGold } = shell.social.trade?.state ?? {};
+  const items = clientView(shell).snapshot?.items ?? [];
+  const offered = items.filter(({ invPage }) => invPage === ITEM_PAGE.partnerOffer).map(({ id }) => id);
+  return `accept ${[latch, theirGold, ...offered]}`;
+}
+
+/** The cells of the two offers are item cells like others. */
 export const tradeButtonUnder: ControlAt = (shell, x, y) => {
   const button = isShown(shell, "trade") ? tradeButtonAt(...tradePoint(...onCanvas(shell, x, y))) : null;
-  return button && `${button} ${shell.social.trade?.state.latch}`;
+  return button === "accept" ? acceptButton(shell) : button;
 };
 
 /** An open trade sees every left release, and leaves it to the other owners too. */

@@ -89,6 +89,12 @@ test("the join panel paces its requests and follows the picked game", async () =
   assert.deepEqual(shown(), [0, "b", 1]);
   lobby.setGames([{ name: "c" }]);
   assert.deepEqual(shown(), [0, "b", 0]);
+
+  const row = lobby.targets(...SIZE).games0!;
+  const pressed = lobby.press(...row, ...SIZE)!;
+  lobby.setGames([{ name: "new" }, { name: "c" }]);
+  lobby.release(pressed, ...row, ...SIZE);
+  assert.equal(lobby.evidence.fields.gameName, "b", "another game has come under the pressed row");
 });
 
 test("chat: own lines once, replies, hidden arrivals, no forged lines", async () => {

@@ -54,6 +54,8 @@ export interface Surfaces {
   /** The panel on each half, with its page; "" for the world. */
   readonly left: string;
   readonly right: string;
+  /** The `ControlPlaces`, as JSON. */
+  readonly places: string;
   readonly isChatOpen: boolean;
   /** The id of the item on the cursor; 0 for none. */
   readonly held: number;
@@ -65,19 +67,33 @@ export interface ShownSurfaces {
   readonly at: number;
 }
 
+/** Equal values of a member mean that the same lies there, whatever it looks like. */
+export interface FoundByPress {
+  /** What the dialog, panel or screen is. */
+  readonly surface: readonly unknown[];
+  /** Where the hero stood, for a press on the world. */
+  readonly ground: { readonly level: number; readonly x: number; readonly y: number } | null;
+  /** The control. */
+  readonly target: string | null;
+}
+
+export interface LastPress {
+  readonly x: number;
+  readonly y: number;
+  readonly button: number;
+  readonly at: number;
+  /** It is the second press of a double click. */
+  readonly isSecond: boolean;
+  /** It did nothing, because the press before it had changed what lies there. */
+  readonly isSpent: boolean;
+  readonly found: FoundByPress;
+}
+
 export interface InputState extends GameInput {
   /** What the last frames had on the screen, oldest first. */
   surfaces: readonly ShownSurfaces[];
   /** The latest press, and what it found there. */
-  lastPress: {
-    readonly x: number;
-    readonly y: number;
-    readonly button: number;
-    readonly at: number;
-    /** It is the second press of a double click. */
-    readonly isSecond: boolean;
-    readonly found: readonly unknown[];
-  } | null;
+  lastPress: LastPress | null;
   /** The latest key that typed something, and what had the keyboard then. */
   lastTyped: { readonly keyboard: string; readonly at: number } | null;
   /** World input on its way to a game. */
