@@ -78,6 +78,17 @@ test("levels with the same song share it, another song takes its place, and a si
   assert.deepEqual(songsRead(), ["town.wav", "field.wav"], "each file is read once");
 });
 
+test("only the song that plays and the one before it stay in memory", async () => {
+  const { player, songsRead } = setUp();
+  await player.playTitle();
+  await player.playLevel(1);
+  await player.playLevel(3);
+  await player.playLevel(1);
+  await player.playTitle();
+  assert.deepEqual(songsRead(), ["introedit.wav", "town.wav", "field.wav", "introedit.wav"]);
+  assert.equal(player.evidence.decoded, 2);
+});
+
 test("a song that can't be loaded leaves the other playing, and the latest request wins", async () => {
   const { player, sounding } = setUp();
   await player.playTitle();

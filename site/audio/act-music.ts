@@ -1,5 +1,6 @@
 /** Plays the game's music: the song of the level that the hero is in, or the title's, one at a time and in a loop. */
 import { createLatest } from "../lib/latest.ts";
+import { addEntry, useEntry } from "../lib/recently-used.ts";
 import { latin1, tablePath } from "../lib/tables.ts";
 import {
   type LevelMusicSelection,
@@ -13,6 +14,9 @@ import { sliderPercent, soundSourceGain } from "./sound-channel-volume.ts";
 import { createSoundOutput, cutOff, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
 
 const TITLE_MUSIC = "introedit.wav";
+
+/** The song that plays and the one before it: a hero often turns back. Decoded, one of four minutes takes up to 80 MB. */
+const MAX_SONGS = 2;
 
 const MUSIC_FOLDER = "data\\global\\music\\";
 const TABLES = ["Levels", "SoundEnviron", "Sounds"].map(tablePath);
@@ -90,10 +94,10 @@ export function createActMusicPlayer({
   }
 
   async function withBuffer<S extends Omit<Song, "buffer">>(song: S): Promise<S & Song> {
-    let buffer = buffers.get(song.soundId);
+    let buffer = useEntry(buffers, song.soundId);
     if (!buffer) {
       ({ buffer } = await loadLoop(MUSIC_FOLDER + song.path));
-      buffers.set(song.soundId, buffer);
+      addEntry(buffers, song.soundId, buffer, MAX_SONGS);
     }
     return { ...song, buffer };
   }
