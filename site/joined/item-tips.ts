@@ -26,6 +26,7 @@ export interface ClientItemText {
 }
 
 export type ItemTip = Omit<ItemDescription, "baseName"> & Pick<ClientItemText, "baseName">;
+export type ItemName = Pick<ItemTip, "name" | "baseName" | "quality" | "flags">;
 
 const LINES_BYTES = MOST_BYTES.q9_realm_client_item_lines;
 
@@ -39,21 +40,22 @@ export function createItemTips({ engine, lang, items, rawItem, describe }: ItemT
     return new TextDecoder().decode(end < 0 ? text : text.subarray(0, end));
   }
 
+  const titleOf = (guid: number) => textOf("q9_realm_client_item_title", guid, MOST_BYTES.q9_realm_client_item_title);
+
+  function namesIn(title: string, code: number | string): Pick<ClientItemText, "name" | "baseName"> {
+    const [name = "", baseName] = title.split("\n");
+    const key = typeof code === "number" ? codeText(code) : code;
+    return { name: name || lang.key(key) || key, ...(baseName !== undefined && { baseName }) };
+  }
+
   /** The engine's text for an item that its client holds; null when it has none. */
   function realmClientItemText(guid: number, code: number | string): ClientItemText | null {
     if (!engine.has("q9_realm_client_item_lines")) return null;
-    const title = textOf("q9_realm_client_item_title", guid, MOST_BYTES.q9_realm_client_item_title);
+    const title = titleOf(guid);
     const text = textOf("q9_realm_client_item_lines", guid, LINES_BYTES);
     if (title === "" && text === "") return null;
-    const [name = "", baseName] = title.split("\n");
     const { lines, colours } = parseItemLines(text.split("\n").filter((line) => line !== ""));
-    const key = typeof code === "number" ? codeText(code) : code;
-    return {
-      name: name || lang.key(key) || key,
-      ...(baseName !== undefined && { baseName }),
-      props: lines,
-      propColours: colours,
-    };
+    return { ...namesIn(title, code), props: lines, propColours: colours };
   }
 
   function realmItemTip({ id, classId, code, quality, itemFlags: flags }: ItemPresentation): ItemTip {
@@ -65,5 +67,12 @@ export function createItemTips({ engine, lang, items, rawItem, describe }: ItemT
     return { name: items.byClass(classId)?.name ?? "", quality, flags, props: [], propColours: [] };
   }
 
-  return { realmItemTip, realmClientItemText };
+  /** The tooltip's first lines alone: the labels of all items on the ground need no more in every frame. */
+  function realmItemName(item: ItemPresentation): ItemName {
+    const title = engine.has("q9_realm_client_item_lines") ? titleOf(item.id) : "";
+    if (title === "") return realmItemTip(item);
+    return { ...namesIn(title, item.code), quality: item.quality, flags: item.itemFlags };
+  }
+
+  return { realmItemTip, realmItemName, realmClientItemText };
 }

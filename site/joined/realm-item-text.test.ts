@@ -210,6 +210,7 @@ test("property lines are formatted by their tables", () => {
 
 test("a tooltip uses the engine's text, then the fall-back, then just the name", () => {
   const view = { id: 9, classId: 1, code: 0x20706163, quality: 4, itemFlags: 0x10 } as RealmItemView;
+  let linesAsked = 0;
   const titles: Readonly<Record<number, string>> = { 9: "Gull\nAxe\0" };
   const fake = fakeEngine({
     q9_realm_client_item_title(guid: number, out: bigint) {
@@ -218,13 +219,14 @@ test("a tooltip uses the engine's text, then the fall-back, then just the name",
       return 1;
     },
     q9_realm_client_item_lines(guid: number, out: bigint) {
+      linesAsked++;
       if (guid > 10) return 0;
       fake.write(out, new TextEncoder().encode("\u00013blue\n\u0001vmixed\n\nplain\0"));
       return 1;
     },
   });
   const bits = bitsOf({ code: "cap", quality: ITEM_QUALITY.magic, prefix: 1 });
-  const { realmItemTip } = createItemTips({
+  const { realmItemTip, realmItemName } = createItemTips({
     engine: fake.engine,
     lang,
     items: tables.items,
@@ -242,4 +244,12 @@ test("a tooltip uses the engine's text, then the fall-back, then just the name",
   assert.equal(realmItemTip({ ...view, id: 10 }).name, "Cap");
   assert.equal(realmItemTip({ ...view, id: 11 }).name, "Rusty Cap ");
   assert.deepEqual([realmItemTip({ ...view, id: 12 }).name, fake.blocks.size], ["Cap", 1]);
+
+  for (const id of [9, 10, 11, 12]) {
+    const item = { ...view, id };
+    assert.deepEqual({ ...realmItemTip(item), ...realmItemName(item) }, realmItemTip(item));
+  }
+  linesAsked = 0;
+  realmItemName(view);
+  assert.equal(linesAsked, 0, "a label needs no lines");
 });

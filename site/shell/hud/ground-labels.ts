@@ -8,7 +8,7 @@ import {
 } from "../../hud/ground-labels.ts";
 import { hasLanded } from "../../joined/targets/hover-boxes.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { itemCode, itemTip } from "../items/item-tips.ts";
+import { itemCode, itemName } from "../items/item-tips.ts";
 import { panelSides } from "../panels/side-panels.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -35,7 +35,7 @@ function orderedGroundItems(shell: Shell, { snapshot: { items, player } }: GameF
 }
 
 function labelOf(shell: Shell, { projStatic }: GameFrame, item: ItemPresentation): GroundLabel {
-  const { name, baseName, quality, flags } = itemTip(shell, item);
+  const { name, baseName, quality, flags } = itemName(shell, item);
   const [x, y] = projStatic(item.x, item.y);
   return {
     id: item.id,

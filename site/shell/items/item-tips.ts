@@ -8,7 +8,7 @@ import { UNIT_TYPE } from "../../engine/values.ts";
 import type { ItemProps } from "../../items/item-property-cache.ts";
 import type { ItemTipFields } from "../../items/item-tooltip.ts";
 import { parseItemLines } from "../../joined/item-lines.ts";
-import { createItemTips } from "../../joined/item-tips.ts";
+import { createItemTips, type ItemName } from "../../joined/item-tips.ts";
 import { itemRequirementsChanged } from "../game/hero-reads.ts";
 import { realmItemTextFor, realmTables, realmWorldData } from "../joined/controllers.ts";
 import { sceneIsShown } from "../state/current-game.ts";
@@ -26,10 +26,20 @@ export const itemCode = (item: Pick<ItemPresentation, "code">): string => codeTe
 /** The tooltip of an item of the game on screen, local or joined. */
 export function itemTip(shell: Shell, item: ItemPresentation): ItemTipFields {
   if (!sceneIsShown(shell)) return tipFields(shell, item.id, itemCode(item));
-  const tip = { ...realmItemTip(shell, item), ...sellOffer(shell, item.id) };
+  return { ...withAmount(shell, item, realmTips(shell).realmItemTip(item)), ...sellOffer(shell, item.id) };
+}
+
+/** What the tooltip says first: for whoever names many items, or one, without their properties. */
+export function itemName(shell: Shell, item: ItemPresentation): ItemName {
+  if (!sceneIsShown(shell)) return tipFields(shell, item.id, itemCode(item));
+  return withAmount(shell, item, realmTips(shell).realmItemName(item));
+}
+
+/** A pile of gold is named by what it holds. */
+function withAmount<Named extends ItemName>(shell: Shell, item: ItemPresentation, named: Named): Named {
   const isGold = itemStringKey(itemCode(item)) === GOLD_CODE;
   const { goldAmount = -1 } = item;
-  return isGold && goldAmount >= 0 ? { ...tip, name: goldLabel(shell, itemCode(item), goldAmount, tip) } : tip;
+  return isGold && goldAmount >= 0 ? { ...named, name: goldLabel(shell, itemCode(item), goldAmount, named) } : named;
 }
 
 /** What the open shop would pay. */
@@ -42,7 +52,7 @@ function sellOffer(shell: Shell, id: number): Pick<ItemTipFields, "sell" | "sell
   };
 }
 
-function realmItemTip(shell: Shell, item: ItemPresentation): ItemTipFields {
+function realmTips(shell: Shell) {
   shell.items.realmTips ??= createItemTips({
     engine: engineOf(shell),
     lang: { key: (key) => gameText(shell, key), index: (index) => gameText(shell, index) },
@@ -50,7 +60,7 @@ function realmItemTip(shell: Shell, item: ItemPresentation): ItemTipFields {
     rawItem: (id) => realmWorldData(shell).rawItem(id),
     describe: (bits) => realmItemTextFor(shell).describe(bits),
   });
-  return shell.items.realmTips.realmItemTip(item);
+  return shell.items.realmTips;
 }
 
 /** The tooltip of an item of the engine's own session. */

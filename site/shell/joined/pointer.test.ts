@@ -76,7 +76,7 @@ function pointingAt(things: readonly Thing[]) {
   social.gameRoster.myId = HERO;
   social.gameRoster.setRelation(3, HERO, RELATION_FLAG.hostile);
   joined.tables = { monsters: { row: () => null }, items: { byClass: () => null } } as never;
-  shell.items.realmTips = { realmItemTip: () => ({ name: "9", quality: 2, flags: 0 }) } as never;
+  shell.items.realmTips = { realmItemName: () => ({ name: "9", quality: 2, flags: 0 }) } as never;
 
   const packets: Uint8Array[] = [];
   const asked: object[] = [];

@@ -8,7 +8,7 @@ import type { ItemClick } from "../../items/realm-storage-input.ts";
 import { wornAt } from "../../items/worn-items.ts";
 import { priceQuestion } from "../../npc/shop/questions.ts";
 import { TRANSACTION } from "../../online/protocol/items.ts";
-import { itemTip } from "../items/item-tips.ts";
+import { itemName } from "../items/item-tips.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { realmShopView } from "../state/slices/npc-state.ts";
@@ -33,7 +33,7 @@ function askRepair(shell: Shell, itemId: number, vendorClass: number): boolean {
   const npc = realmNpc(shell);
   const price = Math.max(0, protocol.q9gsClientItemPrice(itemId, vendorClass, TRANSACTION.repair));
   const item = shell.game.snapshot?.items.find(({ id }) => id === itemId);
-  const name = item ? itemTip(shell, item).name : "";
+  const name = item ? itemName(shell, item).name : "";
   const question = priceQuestion((index) => gameText(shell, index), "Repair", name, price);
   const yes = () => npc.repair(itemId, info.mode, info.durability);
   return shell.npc.screen.object?.ask({ ...question, yes, no: () => npc.setRepairMode(false) }) ?? false;

@@ -10,7 +10,7 @@ import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
 import type { ItemHover, ObjectHover, UnitHover, WarpHover } from "../../hud/hover-target.ts";
 import { objectNameFor, objectPortalLabel, objectRetailName, STR_LOCKED_CHEST } from "../../hud/object-hover-label.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
-import { itemTip } from "../items/item-tips.ts";
+import { itemName } from "../items/item-tips.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { warpUnderPointer } from "./under-pointer.ts";
 
@@ -57,7 +57,7 @@ export function npcHover(shell: Shell, unit: SnapshotEntity): UnitHover | null {
 export function groundItemHover(shell: Shell, item: ItemPresentation): ItemHover {
   const { id, classId, x, y } = item;
   const code = codeText(item.code);
-  const { name, quality, flags } = itemTip(shell, item);
+  const { name, quality, flags } = itemName(shell, item);
   return { kind: "item", id, classId, code, label: name, quality, flags, x, y };
 }
 
