@@ -3,6 +3,8 @@
  * loading of the game's sound files.
  */
 import type { AssetReader } from "../files/mpq-assets.ts";
+import { createBoundedCache } from "../lib/bounded-cache.ts";
+import { getOrCreate } from "../lib/memo.ts";
 import { clamp } from "../lib/numbers.ts";
 import { unlockOnGesture } from "./audio-unlock.ts";
 import { withLoopMargins } from "./seamless-loop.ts";
@@ -91,23 +93,34 @@ export function createSoundOutput({
 const EFFECT_FOLDERS = ["data\\global\\sfx\\", "data\\local\\sfx\\"];
 
 export interface EffectFiles {
-  /** A sound effect or a voice by the file name in its row. Each is loaded once; one that failed is tried again. */
+  /** A sound effect or a voice by the file name in its row. Those heard last stay loaded; one that failed is tried again. */
   load(file: string): Promise<LoadedSound>;
   forget(): void;
 }
 
+const decodedBytes = ({ buffer: { length, numberOfChannels } }: LoadedSound) =>
+  length * numberOfChannels * Float32Array.BYTES_PER_ELEMENT;
+
 export function createEffectFiles({ load }: Pick<SoundOutput, "load">): EffectFiles {
-  const sounds = new Map<string, Promise<LoadedSound>>();
+  const newCache = () => createBoundedCache<LoadedSound>({ byteSize: decodedBytes });
+  let sounds = newCache();
+  const onTheirWay = new Map<string, Promise<LoadedSound>>();
+
+  async function loadFile(file: string): Promise<LoadedSound> {
+    try {
+      return sounds.set(file, await load(...EFFECT_FOLDERS.map((folder) => folder + file)));
+    } finally {
+      onTheirWay.delete(file);
+    }
+  }
+
   return {
-    load(file) {
-      const known = sounds.get(file);
-      if (known) return known;
-      const loading = load(...EFFECT_FOLDERS.map((folder) => folder + file));
-      sounds.set(file, loading);
-      loading.catch(() => sounds.delete(file));
-      return loading;
+    async load(file) {
+      return sounds.get(file) ?? getOrCreate(onTheirWay, file, () => loadFile(file));
     },
-    forget: () => sounds.clear(),
+    forget() {
+      sounds = newCache();
+    },
   };
 }
 

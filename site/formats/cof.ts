@@ -3,7 +3,7 @@
  * them; and the picture that the layers' frames make together.
  */
 
-import { getOrCreate } from "../lib/memo.ts";
+import { getOrCreate, type Store, weakStore } from "../lib/memo.ts";
 import { record, u8, viewOf } from "../lib/record.ts";
 import { frameTop, MAX_BOX_PIXELS } from "./dcc-direction.ts";
 
@@ -36,7 +36,8 @@ const WEAPON_CLASS_AT = 5;
 /** Data cached for a decoded layout, released with it. */
 interface Notes {
   readonly layerOf: ReadonlyMap<number, CofLayer>;
-  readonly compositions: Map<string, CofComposition>;
+  /** By their bottom layer, for as long as somebody shows them. */
+  readonly compositions: WeakMap<LayerAnimation, Store<string, CofComposition>>;
 }
 const notesOf = new WeakMap<Cof, Notes>();
 
@@ -79,7 +80,7 @@ export function decodeCof(input: Uint8Array): Cof {
   }
 
   const cof = { ...header, layerRecords, events: input.slice(eventsAt, priorityAt), priority };
-  notesOf.set(cof, { layerOf, compositions: new Map() });
+  notesOf.set(cof, { layerOf, compositions: new WeakMap() });
   return cof;
 }
 
@@ -122,7 +123,7 @@ export type LayerAnimations = ByComponent<LayerAnimation>;
 /** One direction for all layers, or one for each component, 0 where none is given. */
 export type LayerDirections = number | ByComponent<number>;
 
-/** Cached and shared between callers. Its `yOffset` is always the top row. */
+/** Shared between all who hold it. Its `yOffset` is always the top row. */
 export type CofComposition = LayerFrame;
 
 /**
@@ -143,11 +144,16 @@ export function composeCofFrame(
   if (!compositions) return compose(drawn, frame, components, layerDirections);
 
   let key = `${direction}:${directionKey ?? keyOf(layerDirections)}:${frame}`;
+  let bottom: LayerAnimation | undefined;
   for (const component of drawn) {
     const animation = entryOf(components, component);
-    if (animation) key += `,${component}=${serialOf(animation)}`;
+    if (!animation) continue;
+    bottom ??= animation;
+    key += `,${component}=${serialOf(animation)}`;
   }
-  return getOrCreate(compositions, key, () => compose(drawn, frame, components, layerDirections));
+  if (!bottom) return NOTHING;
+  const shown = getOrCreate(compositions, bottom, weakStore);
+  return getOrCreate(shown, key, () => compose(drawn, frame, components, layerDirections));
 }
 
 function keyOf(directions: LayerDirections): string {

@@ -4,7 +4,7 @@
  * such a file, like a monster without one of its layers.
  */
 
-interface Store<Key, Value> {
+export interface Store<Key, Value> {
   get(key: Key): Value | undefined;
   set(key: Key, value: Value): unknown;
 }
@@ -61,6 +61,15 @@ export function getOrCreate<Key, Value>(store: Store<Key, Value>, key: Key, crea
     keepMakeshift(store, key, { error }, lackedFiles !== before);
     throw error;
   }
+}
+
+/** A store of what somebody else still holds: it keeps nothing from being collected. */
+export function weakStore<Key, Value extends object>(): Store<Key, Value> {
+  const values = new Map<Key, WeakRef<Value>>();
+  return {
+    get: (key) => values.get(key)?.deref(),
+    set: (key, value) => values.set(key, new WeakRef(value)),
+  };
 }
 
 /** Keeps the result of `make` for each list of arguments, which are compared as text. */

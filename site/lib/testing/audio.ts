@@ -96,7 +96,10 @@ export function fakeAudio(state: AudioContextState = "running"): FakeAudio {
     async close() {
       context.state = "closed";
     },
-    decodeAudioData: async (bytes: ArrayBuffer) => ({ duration: 1, byteLength: bytes.byteLength }),
+    decodeAudioData: async (bytes: ArrayBuffer) => ({
+      ...{ duration: 1, length: 22050, numberOfChannels: 1 },
+      byteLength: bytes.byteLength,
+    }),
     createGain: () => node("gain", { gain: gain() }),
     createBuffer(channels: number, length: number, sampleRate: number) {
       const samples = Array.from({ length: channels }, () => new Float32Array(length));

@@ -11,6 +11,7 @@ import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { remapPalette, UNITS_PALETTE } from "./act-colours.ts";
 import { DRAW_MODE } from "./layered-animation.ts";
+import { createCanvasCache } from "./rasters.ts";
 import { spriteMetrics } from "./sprite-metrics.ts";
 import { highlightMap } from "./unit-highlight.ts";
 
@@ -80,9 +81,9 @@ export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource
   const paletteFile = read(UNITS_PALETTE);
   const palette = decodeDatPalette(paletteFile);
   const highlighted = onFirstUse(() => remapPalette(palette, highlightMap(paletteFile)));
-  // The item tables bound both maps. A sheet that failed is kept as null.
+  // The item tables bound the map. A sheet that failed is kept as null.
   const sheets = new Map<string, Dc6Sprite | null>();
-  const rasters = new Map<string, HTMLCanvasElement>();
+  const rasters = createCanvasCache();
   let lastResult: ItemDrawResult | null = null;
 
   function resolve(item: GroundItem) {

@@ -2,6 +2,7 @@
 import { clampAct } from "../../drawing/act-palette.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { type Dcc, decodeDcc } from "../../formats/dcc.ts";
+import { createBoundedCache } from "../../lib/bounded-cache.ts";
 import { orNull } from "../../lib/errors.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
@@ -9,7 +10,6 @@ import { type Act, createActColours, UNITS_PALETTE } from "./act-colours.ts";
 import { dccDirection } from "./directions.ts";
 import { DRAW_MODE } from "./layered-animation.ts";
 import { createRasterCache, paintLayer } from "./rasters.ts";
-import { createRenderCache, MIB } from "./render-cache.ts";
 import { decodedBytes } from "./sprite-files.ts";
 import { spriteMetrics } from "./sprite-metrics.ts";
 
@@ -54,8 +54,6 @@ export interface MissileRenderer<Class extends CelClass = number> {
   readonly rasters: number;
 }
 
-const RASTERS = { limit: 256, maxBytes: 16 * MIB };
-
 /** `trans` is the missile table's translucency. */
 function missileTransDrawMode(trans: number | null, hovered = false): number {
   if (hovered) return DRAW_MODE.highlighted;
@@ -80,8 +78,8 @@ export function createMissileRenderer<Class extends CelClass = number>(
   folder: "missiles" | "overlays" = "missiles",
 ): MissileRenderer<Class> {
   const coloursOf = createActColours(read, UNITS_PALETTE);
-  const cels = createRenderCache<Dcc>({ byteSize: decodedBytes });
-  const rasters = createRasterCache(documentObject, RASTERS);
+  const cels = createBoundedCache<Dcc>({ byteSize: decodedBytes });
+  const rasters = createRasterCache(documentObject);
 
   const loadCel = (name: string) =>
     orNull(() => getOrCreate(cels, name, () => decodeDcc(read(`data\\global\\${folder}\\${name}.dcc`))));

@@ -3,21 +3,16 @@ import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
 import type { CofComposition, LayerFrame } from "../../formats/cof.ts";
 import { frameTop } from "../../formats/dcc-direction.ts";
 import type { DatPalette } from "../../formats/palette.ts";
+import { type CacheLimits, createBoundedCache } from "../../lib/bounded-cache.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import type { ActColours } from "./act-colours.ts";
 import { DRAW_MODE, isBlendMode } from "./layered-animation.ts";
-import { createRenderCache } from "./render-cache.ts";
 
 export interface RasterCache {
   /** The canvas that shows the frame in this palette. Both are recognised by identity. */
   get(plane: LayerFrame, palette: DatPalette): HTMLCanvasElement;
   readonly size: number;
   readonly bytes: number;
-}
-
-export interface RasterLimits {
-  readonly limit: number;
-  readonly maxBytes: number;
 }
 
 const serials = new WeakMap<object, number>();
@@ -28,11 +23,11 @@ const serialOf = (value: object) => getOrCreate(serials, value, nextSerial);
 /** Names the picture of a frame in a palette. */
 export const rasterKey = (plane: LayerFrame, palette: DatPalette): string => `${serialOf(plane)}:${serialOf(palette)}`;
 
-export function createRasterCache(documentObject: CanvasSource, limits: RasterLimits): RasterCache {
-  const cache = createRenderCache<HTMLCanvasElement>({
-    ...limits,
-    byteSize: ({ width, height }) => width * height * 4,
-  });
+export const createCanvasCache = (limits?: CacheLimits) =>
+  createBoundedCache<HTMLCanvasElement>({ ...limits, byteSize: ({ width, height }) => width * height * 4 });
+
+export function createRasterCache(documentObject: CanvasSource, limits?: CacheLimits): RasterCache {
+  const cache = createCanvasCache(limits);
   return {
     get(plane, palette) {
       const key = rasterKey(plane, palette);

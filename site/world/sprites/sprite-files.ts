@@ -1,12 +1,15 @@
-/** Reads and decodes the files of layered animations. A file is decoded once for as long as its bytes are cached. */
+/**
+ * Reads and decodes the files of layered animations. What was decoded from a file is found again for as long as its
+ * bytes are cached and an animation still holds it.
+ */
 import { type Cof, decodeCof, type LayerAnimation, type LayerFrame } from "../../formats/cof.ts";
 import { decodeDc6 } from "../../formats/dc6.ts";
 import { decodeDcc } from "../../formats/dcc.ts";
 import type { Extent } from "../../formats/dcc-direction.ts";
-import { getOrCreate } from "../../lib/memo.ts";
+import { createBoundedCache } from "../../lib/bounded-cache.ts";
+import { getOrCreate, type Store, weakStore } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { dccDirection } from "./directions.ts";
-import { createRenderCache } from "./render-cache.ts";
 
 /** The art of one layer: a DCC, or a DC6 in the same shape. */
 export interface LayerArt extends LayerAnimation {
@@ -23,12 +26,13 @@ export interface Layer {
 const DCC_DIRECTIONS_AT = 2;
 
 const layouts = new WeakMap<Uint8Array, Cof>();
-const sheets = new WeakMap<Uint8Array, LayerArt>();
-const dccBlocks = new WeakMap<Uint8Array, Map<number, LayerArt>>();
+/** By direction block; a DC6 sheet is decoded whole. */
+const arts = new WeakMap<Uint8Array, Store<number | "sheet", LayerArt>>();
+const artsOf = (bytes: Uint8Array) => getOrCreate(arts, bytes, weakStore);
 
 /** Returns a reader that hands out the same bytes again while the file is among the most recently used. */
-export function cachingReader(read: ReadAsset, limit: number, maxBytes: number): ReadAsset {
-  const files = createRenderCache<Uint8Array>({ limit, maxBytes, byteSize: (bytes) => bytes.length });
+export function cachingReader(read: ReadAsset): ReadAsset {
+  const files = createBoundedCache<Uint8Array>({ byteSize: (bytes) => bytes.length });
   return (path) => getOrCreate(files, path, () => read(path));
 }
 
@@ -36,8 +40,7 @@ export const layoutOf = (bytes: Uint8Array): Cof => getOrCreate(layouts, bytes, 
 
 /** Decodes one direction block of a DCC; throws if the file lacks it. */
 export function dccLayer(bytes: Uint8Array, block: number): Layer {
-  const blocks = getOrCreate(dccBlocks, bytes, () => new Map());
-  return { art: getOrCreate(blocks, block, () => decodeDcc(bytes, { directions: [block] })), block };
+  return { art: getOrCreate(artsOf(bytes), block, () => decodeDcc(bytes, { directions: [block] })), block };
 }
 
 /**
@@ -51,7 +54,7 @@ export function dccLayerFacing(bytes: Uint8Array, facing: number | null): Layer 
 
 /** Some layers are shipped as DC6 sheets. */
 export const dc6AsDcc = (bytes: Uint8Array): LayerArt =>
-  getOrCreate(sheets, bytes, () => {
+  getOrCreate(artsOf(bytes), "sheet", () => {
     const { directions, framesPerDirection, frames } = decodeDc6(bytes);
     const planes = frames.map(({ width, height, offsetX, offsetY, indices, opaque }) => ({
       width,
@@ -77,3 +80,7 @@ export const decodedBytes = ({ directionRecords }: LayerArt): number =>
   directionRecords
     .flatMap((block) => block?.frames ?? [])
     .reduce((sum, { indexed, opaque }) => sum + indexed.length + opaque.length + FRAME_OVERHEAD_BYTES, 0);
+
+/** The layers of an animation, and roughly as much again for the frames that are composed of them. */
+export const animationBytes = ({ components }: { readonly components: ReadonlyMap<number, LayerArt> }): number =>
+  [...components.values()].reduce((sum, art) => sum + 2 * decodedBytes(art), 0);

@@ -2,33 +2,9 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { fakeEngine } from "../../engine/testing/fake-engine.ts";
 import { cofDirection, dccDirection } from "./directions.ts";
-import { createRenderCache } from "./render-cache.ts";
 import { type OrderedSprite, orderUnitSprites } from "./unit-draw-order.ts";
 import { highlightMap } from "./unit-highlight.ts";
 import { unitInView } from "./unit-view-cull.ts";
-
-test("a cache drops the least recently used entry, and a peek is no use", () => {
-  for (const [lookUp, kept] of [
-    ["get", [1, undefined, 3]],
-    ["peek", [undefined, 2, 3]],
-  ] as const) {
-    const cache = createRenderCache<number>({ limit: 2 });
-    cache.set("a", 1);
-    cache.set("b", 2);
-    cache[lookUp]("a");
-    cache.set("c", 3);
-    assert.deepEqual(["a", "b", "c"].map(cache.peek), kept);
-  }
-});
-
-test("a cache stays within its bytes, and an oversized value only removes the old one", () => {
-  const cache = createRenderCache<number>({ maxBytes: 100, byteSize: (bytes) => bytes });
-  for (const [key, bytes] of Object.entries({ a: 40, b: 40, c: 50 })) cache.set(key, bytes);
-  assert.deepEqual([cache.size, cache.retainedBytes], [2, 90]);
-  assert.equal(cache.set("b", 101), 101);
-  assert.deepEqual([cache.get("b"), cache.retainedBytes], [undefined, 50]);
-  assert.throws(() => cache.set("d", 0.5), /invalid cached render value size/);
-});
 
 test("a facing selects a direction block and a row of the layout", () => {
   const cases = [

@@ -80,7 +80,7 @@ test("a monster without art draws nothing and isn't searched for again", () => {
   assert.equal(draw({ cofPath: "x\\COF\\zzDDHTH.COF" })?.token, "DD");
 });
 
-test("a new unit waits for the load budget, one that was shown never does", () => {
+test("a new unit waits for the load budget, one that was shown goes on as it was", () => {
   let hasTime = false;
   const renderer = createMonsterRenderer(spriteArchive(FILES).read, canvasDocument, { mayLoad: () => hasTime });
   const waits = (fields: Partial<DrawnMonster>) =>
@@ -89,7 +89,14 @@ test("a new unit waits for the load budget, one that was shown never does", () =
   hasTime = true;
   assert.equal(waits({}), false);
   hasTime = false;
-  assert.deepEqual([waits({ direction: 8 }), waits({ id: 2, direction: 16 })], [false, true]);
+  const { ctx, at } = ground();
+  const torso = (fields: Partial<DrawnMonster>) => renderer.draw(ctx, 10, 20, monster(fields), 1) && at(10, 17);
+  const facingSouth = torso({});
+  assert.equal(torso({ direction: 8 }), facingSouth, "there was no time to turn");
+  hasTime = true;
+  assert.notEqual(torso({ direction: 8 }), facingSouth);
+  hasTime = false;
+  assert.equal(waits({ id: 2, direction: 16 }), true);
   assert.equal(renderer.prepare(monster({ direction: 16 }), 1), 4);
   assert.equal(waits({ id: 2, direction: 16 }), false);
   renderer.resetSession();

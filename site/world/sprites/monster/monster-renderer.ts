@@ -1,6 +1,7 @@
 /** Draws monsters, townspeople and players who have taken a monster's form. */
 import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
 import { MONSTER_MODE } from "../../../engine/values.ts";
+import { createBoundedCache } from "../../../lib/bounded-cache.ts";
 import { orNull } from "../../../lib/errors.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
@@ -8,9 +9,8 @@ import { type Act, createActColours } from "../act-colours.ts";
 import { isDeathToken, layerDrawMode } from "../layered-animation.ts";
 import { createLoadBudget, type MayLoad } from "../load-budget.ts";
 import { createRasterCache, type Placement, paintComposed, paintLayer } from "../rasters.ts";
-import { createRenderCache, MIB } from "../render-cache.ts";
 import { createUnitShadowRenderer } from "../shadow/unit-shadow-renderer.ts";
-import { cachingReader } from "../sprite-files.ts";
+import { animationBytes, cachingReader } from "../sprite-files.ts";
 import { createFacingWarmUp } from "./facing-warm-up.ts";
 import { type DrawnMonster, type LoadedMonster, loadMonsterAnimation } from "./monster-animation.ts";
 import { logMonsterDraw, type MonsterDrawResult, monsterDrawResult } from "./monster-draw-result.ts";
@@ -44,16 +44,7 @@ export interface MonsterRenderer {
 export interface MonsterRendererOptions {
   readonly shadow?: boolean;
   readonly mayLoad?: MayLoad;
-  /** Of the layers that are drawn one by one; only scripts set these limits. */
-  readonly layerRasterLimit?: number;
-  readonly layerRasterByteLimit?: number;
 }
-
-const FILE_CACHE_ENTRIES = 512;
-const FILE_CACHE_BYTES = 48 * MIB;
-const ANIMATION_CACHE_ENTRIES = 1024;
-const FRAME_RASTERS = { limit: 1024, maxBytes: 64 * MIB };
-const LAYER_RASTERS = { limit: 16384, maxBytes: 16 * MIB };
 
 const WEAPON_MODES: readonly number[] = [MONSTER_MODE.A1, MONSTER_MODE.A2, MONSTER_MODE.SQ];
 
@@ -65,27 +56,19 @@ function animationKey({ code, mode, seqMode, direction, components, baseWeaponCl
 export function createMonsterRenderer(
   read: ReadAsset,
   documentObject: CanvasSource,
-  {
-    shadow = false,
-    mayLoad,
-    layerRasterLimit = LAYER_RASTERS.limit,
-    layerRasterByteLimit = LAYER_RASTERS.maxBytes,
-  }: MonsterRendererOptions = {},
+  { shadow = false, mayLoad }: MonsterRendererOptions = {},
 ): MonsterRenderer {
   const coloursOf = createActColours(read);
   const shadows = shadow ? createUnitShadowRenderer(read) : null;
-  const readCached = cachingReader(read, FILE_CACHE_ENTRIES, FILE_CACHE_BYTES);
-  const animations = createRenderCache<LoadedMonster>({ limit: ANIMATION_CACHE_ENTRIES });
-  const frameRasters = createRasterCache(documentObject, FRAME_RASTERS);
-  const layerRasters = createRasterCache(documentObject, {
-    limit: layerRasterLimit,
-    maxBytes: layerRasterByteLimit,
-  });
+  const readCached = cachingReader(read);
+  const animations = createBoundedCache<LoadedMonster>({ byteSize: animationBytes });
+  const frameRasters = createRasterCache(documentObject);
+  const layerRasters = createRasterCache(documentObject);
   /** To be counted, and to report each once: `getOrCreate` knows when an animation that failed is to be tried again. */
   const failedKeys = new Set<string>();
   const deadClocks = new Map<number, DeadClock>();
-  const budget = createLoadBudget(mayLoad);
-  const warmUp = createFacingWarmUp((actor) => orNull(() => loadMonsterAnimation(readCached, actor)));
+  const budget = createLoadBudget(mayLoad, (key) => animations.peek(key) !== undefined);
+  const warmUp = createFacingWarmUp((actor) => load(animationKey(actor), actor));
   let deferred = false;
   let lastResult: MonsterDrawResult | null = null;
 
@@ -138,19 +121,19 @@ export function createMonsterRenderer(
 
   return {
     draw(ctx, x, y, actor, act, highlight = false) {
-      const key = animationKey(actor);
-      const cached = animations.get(key);
-      deferred = false;
-      deferred = !cached && budget.defers(actor.id);
-      if (deferred) return null;
+      // A player in this form can have the same id.
+      const unit = `${actor.code}:${actor.id}`;
+      const key = budget.choose(unit, animationKey(actor));
+      deferred = key === null;
+      if (key === null) return null;
 
-      const animation = cached ?? load(key, actor);
+      const animation = load(key, actor);
       const result = animation && compose(actor, animation, highlight);
       if (!animation || !result) {
         failedKeys.add(key);
         return null;
       }
-      budget.markShown(actor.id);
+      budget.markShown(unit, key);
       paint({ ctx, x, y, colours: coloursOf(act), highlight }, animation, result, act);
       logMonsterDraw(actor, animation, result, x, y);
       lastResult = result;

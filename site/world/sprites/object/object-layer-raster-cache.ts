@@ -1,8 +1,9 @@
 /** The pictures of map objects. The oldest are dropped first, however often they are drawn. */
 
 import { type CanvasSource, createCanvas, type IndexedFrame } from "../../../drawing/frame-canvas.ts";
+import { MAX_CACHED_BYTES } from "../../../lib/bounded-cache.ts";
 import { DRAW_MODE } from "../layered-animation.ts";
-import { createRenderCache, MIB } from "../render-cache.ts";
+import { createCanvasCache } from "../rasters.ts";
 
 type Rgba = Uint8ClampedArray<ArrayBuffer>;
 
@@ -24,15 +25,11 @@ const isPositive = (value: number) => Number.isSafeInteger(value) && value > 0;
 
 export function createObjectLayerRasterCache(
   documentObject: CanvasSource,
-  { limit = 256, byteLimit = 64 * MIB, imageData }: ObjectLayerRasterOptions = {},
+  { limit = Number.MAX_SAFE_INTEGER, byteLimit = MAX_CACHED_BYTES, imageData }: ObjectLayerRasterOptions = {},
 ): ObjectLayerRasterCache {
   if (!isPositive(limit)) throw new RangeError("object layer raster cache limit must be positive");
   if (!isPositive(byteLimit)) throw new RangeError("object layer raster cache byte limit must be positive");
-  const cache = createRenderCache<HTMLCanvasElement>({
-    limit,
-    maxBytes: byteLimit,
-    byteSize: ({ width, height }) => width * height * 4,
-  });
+  const cache = createCanvasCache({ limit, maxBytes: byteLimit });
 
   function picture(width: number, height: number, rgba: Rgba): HTMLCanvasElement {
     const { canvas, context } = createCanvas(documentObject, width, height);

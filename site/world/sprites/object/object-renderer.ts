@@ -5,6 +5,7 @@ import type { Engine } from "../../../engine/engine.ts";
 import type { ObjectPresentation } from "../../../engine/parsers/object-presentations.ts";
 import type { CofLayer } from "../../../formats/cof.ts";
 import { dc6FrameToRgba } from "../../../formats/palette.ts";
+import { createBoundedCache } from "../../../lib/bounded-cache.ts";
 import { orNull } from "../../../lib/errors.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
@@ -12,8 +13,8 @@ import { type Act, createActColours } from "../act-colours.ts";
 import { COMPONENT, DRAW_MODE, type LayeredAnimation, layerDrawMode } from "../layered-animation.ts";
 import { createLoadBudget, type MayLoad } from "../load-budget.ts";
 import { type Placement, paintComposed, paintLayer, type RasterCache, rasterKey } from "../rasters.ts";
-import { createRenderCache } from "../render-cache.ts";
 import { createUnitShadowRenderer, type UnitShadowBlit } from "../shadow/unit-shadow-renderer.ts";
+import { animationBytes } from "../sprite-files.ts";
 import { spriteMetrics } from "../sprite-metrics.ts";
 import { loadObjectAnimation, type ObjectArt, objectLayerName, objectModeToken } from "./object-animation.ts";
 import { createObjectLayerRasterCache } from "./object-layer-raster-cache.ts";
@@ -117,11 +118,11 @@ export function createObjectRenderer(
   const coloursOf = createActColours(read);
   const shadows = createUnitShadowRenderer(read);
   const shadowPolicy = shadow ? createObjectShadowPolicy(read, engine) : null;
-  const animations = createRenderCache<LayeredAnimation>({ limit: animationLimit });
+  const animations = createBoundedCache<LayeredAnimation>({ limit: animationLimit, byteSize: animationBytes });
   /** First in, first out. */
   const loaded = { get: animations.peek, set: animations.set };
   /** Only to be counted: `getOrCreate` knows when an animation that failed is to be tried again. */
-  const failedKeys = createRenderCache<true>({ limit: failureLimit });
+  const failedKeys = createBoundedCache<true>({ limit: failureLimit });
   const pictures = createObjectLayerRasterCache(documentObject, { limit: rasterLimit, byteLimit: rasterByteLimit });
   const rasters: Pick<RasterCache, "get"> = {
     get: (plane, palette) =>
@@ -129,17 +130,16 @@ export function createObjectRenderer(
         dc6FrameToRgba({ indices: plane.indexed, opaque: plane.opaque }, palette),
       ),
   };
-  const budget = createLoadBudget(mayLoad);
+  const budget = createLoadBudget(mayLoad, (key) => animations.peek(key) !== undefined);
   let lastResult: ObjectDrawResult | null = null;
 
   function animationOf(object: DrawnObject, mayWait: boolean): LayeredAnimation | null {
-    const key = animationKey(object);
     if (!object.token) return null;
-    const cached = animations.peek(key);
-    if (!cached && mayWait && budget.defers(object.id)) return null;
-    budget.markShown(object.id);
-    const animation =
-      cached ?? orNull(() => getOrCreate(loaded, key, () => loadObjectAnimation(read, object, object.direction)));
+    const wanted = animationKey(object);
+    const key = mayWait ? budget.choose(object.id, wanted) : wanted;
+    if (key === null) return null;
+    budget.markShown(object.id, key);
+    const animation = orNull(() => getOrCreate(loaded, key, () => loadObjectAnimation(read, object, object.direction)));
     if (!animation) failedKeys.set(key, true);
     return animation;
   }

@@ -1,13 +1,13 @@
 /** Draws players and their corpses from the class's art, dressed in what they wear. */
 import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
+import { createBoundedCache } from "../../../lib/bounded-cache.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { createActColours } from "../act-colours.ts";
 import { COMPONENT, isDeathToken } from "../layered-animation.ts";
 import { createRasterCache, paintComposed } from "../rasters.ts";
-import { createRenderCache, MIB } from "../render-cache.ts";
 import { createUnitShadowRenderer } from "../shadow/unit-shadow-renderer.ts";
-import { cachingReader, decodedBytes } from "../sprite-files.ts";
+import { animationBytes, cachingReader } from "../sprite-files.ts";
 import { loadPlayerAnimation, type PlayerAnimation } from "./player-animation.ts";
 import { playerClassInfo } from "./player-classes.ts";
 import { createPlayerCompositeResolver, START_BASE } from "./player-composite.ts";
@@ -30,32 +30,17 @@ export interface PlayerRendererOptions {
   readonly decodeCacheByteLimit?: number;
 }
 
-const PLAYER_DECODE_CACHE_ENTRIES = 128;
-const PLAYER_DECODE_CACHE_BYTES = 64 * MIB;
-const PLAYER_RASTER_CACHE_ENTRIES = 256;
-const PLAYER_RASTER_CACHE_BYTES = 16 * MIB;
-/** The files of the last few modes, so that turning reads nothing and facings share their direction blocks. */
-const FILE_CACHE_ENTRIES = 64;
-const FILE_CACHE_BYTES = 8 * MIB;
-
 export function createPlayerRenderer(
   read: ReadAsset,
   documentObject: CanvasSource,
-  { shadow = false, decodeCacheByteLimit = PLAYER_DECODE_CACHE_BYTES }: PlayerRendererOptions = {},
+  { shadow = false, decodeCacheByteLimit }: PlayerRendererOptions = {},
 ): PlayerRenderer {
   const composites = createPlayerCompositeResolver(read);
   const coloursOf = createActColours(read);
   const shadows = shadow ? createUnitShadowRenderer(read) : null;
-  const readCached = cachingReader(read, FILE_CACHE_ENTRIES, FILE_CACHE_BYTES);
-  const animations = createRenderCache<PlayerAnimation>({
-    limit: PLAYER_DECODE_CACHE_ENTRIES,
-    maxBytes: decodeCacheByteLimit,
-    byteSize: ({ components }) => [...components.values()].reduce((sum, art) => sum + decodedBytes(art), 0),
-  });
-  const rasters = createRasterCache(documentObject, {
-    limit: PLAYER_RASTER_CACHE_ENTRIES,
-    maxBytes: PLAYER_RASTER_CACHE_BYTES,
-  });
+  const readCached = cachingReader(read);
+  const animations = createBoundedCache<PlayerAnimation>({ maxBytes: decodeCacheByteLimit, byteSize: animationBytes });
+  const rasters = createRasterCache(documentObject);
   let lastResult: PlayerDrawResult | null = null;
 
   return {
@@ -86,7 +71,8 @@ export function createPlayerRenderer(
         frame,
         act,
       });
-      paintComposed({ ctx, x, y, colours, highlight: false }, selection.composed, rasters);
+      // The animation keeps its composed frames; the selection only finds them.
+      paintComposed({ ctx, x, y, colours, highlight: false }, animation.composed(frame), rasters);
       logPlayerDraw(result, x, y);
       lastResult = result;
       return result;
