@@ -15,6 +15,7 @@ import { judgeArchive, unpackMemory, unpackPopup, unpackZip } from "./bench/fron
 import { gameEntries } from "./bench/game-entry.ts";
 import { gameFrames } from "./bench/game-frames.ts";
 import { journey } from "./bench/journey.ts";
+import { largeFiles } from "./bench/large-files.ts";
 import { lobbyFrame } from "./bench/lobby-frame.ts";
 import { padPolls } from "./bench/pad-poll.ts";
 import { closeBrowser, closePages } from "./bench/page.ts";
@@ -44,6 +45,7 @@ const BENCHMARKS: readonly Benchmark[] = [
   ...journey,
   ...gameEntries,
   ...arrivals,
+  ...largeFiles,
   ...padPolls,
   fingerSearch,
   noFinger,

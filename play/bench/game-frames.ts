@@ -6,6 +6,7 @@ import type { Benchmark } from "./benchmark.ts";
 import { enterGame, median, ms, openSelection } from "./game-page.ts";
 
 const UNITS = 60;
+const ITEMS = 120;
 const WARM_UP_FRAMES = 40;
 const FRAMES = 120;
 /** How far the hero walks from her start before she turns round, in subtiles. */
@@ -64,6 +65,15 @@ async function browseSkills(page: Page) {
   };
 }
 
+async function showItems(page: Page) {
+  await page.evaluate((count) => window.benchDropItems(count), ITEMS);
+  await page.keyboard.down("Alt");
+  return async () => {
+    await waitTicks(page, 15);
+    await waitFor(page, (shell) => shell.heldControlEvidence.shownItems.length > 0);
+  };
+}
+
 const SMALL = { width: 800, height: 600 };
 
 const SCENES: readonly Scene[] = [
@@ -71,6 +81,7 @@ const SCENES: readonly Scene[] = [
   { name: "town frame, 1920 × 1080", aim: 6, viewport: { width: 1920, height: 1080 }, begin: walk },
   { name: "frame with stash and automap", aim: 9, viewport: SMALL, begin: browseItems },
   { name: "frame with skill tree", aim: 9, viewport: SMALL, begin: browseSkills },
+  { name: "frame with 120 item names", aim: 9, viewport: SMALL, begin: showItems },
 ];
 
 async function timeFrames(page: Page, step: () => Promise<void>, count: number) {

@@ -1,4 +1,5 @@
 /** The browser for benchmarks that run in the page. It starts when the first of them needs it. */
+import { readFileSync } from "node:fs";
 import { build } from "esbuild";
 import type { Page } from "playwright-core";
 import { type ServedPage, servePage } from "../browser.ts";
@@ -46,6 +47,22 @@ export async function bundle(path: string): Promise<string> {
 
 export async function injectModule(page: Page, path: string): Promise<void> {
   await page.addScriptTag({ content: await bundle(path) });
+}
+
+/**
+ * The megabytes that the page's process has to itself after a collection: its heap, pictures, sounds and the engine.
+ * Only Linux tells.
+ */
+export async function processMegabytes(page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  // The first collection only releases what the second one frees.
+  for (let i = 0; i < 2; i++) await session.send("HeapProfiler.collectGarbage");
+  const { browser } = await serveSite();
+  const { processInfo } = await (await browser.newBrowserCDPSession()).send("SystemInfo.getProcessInfo");
+  const sizes = processInfo
+    .filter(({ type }) => type === "renderer")
+    .map(({ id }) => Number(/Private_Dirty: +(\d+)/.exec(readFileSync(`/proc/${id}/smaps_rollup`, "utf8"))![1]));
+  return Math.max(...sizes) / 1024;
 }
 
 export const closePages = async (): Promise<unknown> => served?.closePages();
