@@ -2,7 +2,7 @@
 import type { DrawnMonster } from "./monster-animation.ts";
 
 const MAX_SEEN_UNITS = 4096;
-const MAX_QUEUED = 64;
+const MAX_QUEUED = 128;
 const IDLE_TIMEOUT_MS = 500;
 const MIN_IDLE_MS = 3;
 /** One direction block of 16 to either side, in 64 facings. */
@@ -26,8 +26,7 @@ export function createFacingWarmUp(decode: (actor: DrawnMonster) => void) {
   function run(deadline: IdleDeadline): void {
     scheduled = false;
     while (queue.length > 0 && deadline.timeRemaining() > MIN_IDLE_MS) {
-      const actor = queue.shift()!;
-      for (const turn of TURNS) decode({ ...actor, direction: (actor.direction + turn) & 63 });
+      decode(queue.shift()!);
     }
     schedule();
   }
@@ -38,7 +37,9 @@ export function createFacingWarmUp(decode: (actor: DrawnMonster) => void) {
       if (seen.get(actor.id) === pose || !mayUseIdleTime()) return;
       if (seen.size >= MAX_SEEN_UNITS) seen.clear();
       seen.set(actor.id, pose);
-      if (queue.length < MAX_QUEUED) queue.push(actor);
+      if (queue.length < MAX_QUEUED) {
+        queue.push(...TURNS.map((turn) => ({ ...actor, direction: (actor.direction + turn) & 63 })));
+      }
       schedule();
     },
     reset(): void {
