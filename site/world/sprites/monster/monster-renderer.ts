@@ -68,12 +68,32 @@ export function createMonsterRenderer(
   const failedKeys = new Set<string>();
   const deadClocks = new Map<number, DeadClock>();
   const budget = createLoadBudget(mayLoad, (key) => animations.peek(key) !== undefined);
-  const warmUp = createFacingWarmUp((actor) => load(animationKey(actor), actor));
+  let shownAct: Act = null;
+  const warmUp = createFacingWarmUp((actor) => load(animationKey(actor), actor, shownAct));
   let deferred = false;
   let lastResult: MonsterDrawResult | null = null;
 
-  const load = (key: string, actor: DrawnMonster) =>
-    orNull(() => getOrCreate(animations, key, () => loadMonsterAnimation(readCached, actor)));
+  /** Returns the number of frames that could be built. */
+  function buildRasters(animation: LoadedMonster, act: Act): number {
+    const { palette } = coloursOf(act);
+    const { framesPerDirection } = animation.cof;
+    for (let frame = 0; frame < framesPerDirection; frame++) {
+      const composed = orNull(() => animation.composed(frame));
+      if (!composed) return frame;
+      if (!animation.blends) frameRasters.get(composed, palette);
+    }
+    return framesPerDirection;
+  }
+
+  const load = (key: string, actor: DrawnMonster, act: Act) =>
+    orNull(() =>
+      getOrCreate(animations, key, () => {
+        const animation = loadMonsterAnimation(readCached, actor);
+        // While the frame has time for it: a pack that walks in step would need each next picture at the same moment.
+        if (mayLoad) buildRasters(animation, act);
+        return animation;
+      }),
+    );
 
   function currentFrame(actor: DrawnMonster, { cof }: LoadedMonster): number {
     const clock = advanceMonsterDeadClock(actor, deadClocks.get(actor.id));
@@ -127,7 +147,8 @@ export function createMonsterRenderer(
       deferred = key === null;
       if (key === null) return null;
 
-      const animation = load(key, actor);
+      shownAct = act;
+      const animation = load(key, actor, act);
       const result = animation && compose(actor, animation, highlight);
       if (!animation || !result) {
         failedKeys.add(key);
@@ -140,14 +161,8 @@ export function createMonsterRenderer(
       return result;
     },
     prepare(actor, act) {
-      const key = animationKey(actor);
-      const animation = load(key, actor);
-      if (!animation) return 0;
-      const { palette } = coloursOf(act);
-      for (let frame = 0; frame < animation.cof.framesPerDirection; frame++) {
-        if (!orNull(() => frameRasters.get(animation.composed(frame), palette))) return frame;
-      }
-      return animation.cof.framesPerDirection;
+      const animation = load(animationKey(actor), actor, act);
+      return animation ? buildRasters(animation, act) : 0;
     },
     warm: warmUp.warm,
     resetSession() {
