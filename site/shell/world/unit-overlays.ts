@@ -18,9 +18,9 @@ export function drawUnitOverlays(
     for (const effect of effects) {
       if (effect.predraw !== (side === "behind")) continue;
       const trans = effect.trans === ADDITIVE_OVERLAY ? 1 : 0;
-      const cel = [0, 0, effect.age, trans, snapshot.act] as const;
-      if (effect.kind === "overlay") chrome.overlayRenderer?.draw(ctx, x, y, { classId: effect.file }, ...cel);
-      else chrome.missileRenderer?.draw(ctx, ...projStatic(effect.wx, effect.wy), effect, ...cel);
+      const look = { frame: effect.age, trans, act: snapshot.act };
+      if (effect.kind === "overlay") chrome.overlayRenderer?.draw(ctx, x, y, { classId: effect.file, ...look });
+      else chrome.missileRenderer?.draw(ctx, ...projStatic(effect.wx, effect.wy), { classId: effect.classId, ...look });
     }
   } catch {
     // An effect is decoration, and its failure is not worth a report.

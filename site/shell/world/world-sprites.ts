@@ -84,20 +84,14 @@ function drawMissile(stage: Stage, frame: WorldFrame, entity: SnapshotEntity, x:
   }
   const { direction, framePrecise, trans } = missile;
   try {
-    const highlight = isHoveredMissile(hovered, id);
-    const { tick, act } = snapshot;
-    const drawn = stage.chrome.missileRenderer?.draw(
-      ctx,
-      x,
-      y,
-      entity,
+    const drawn = stage.chrome.missileRenderer?.draw(ctx, x, y, {
+      classId,
       direction,
-      tick,
-      framePrecise >>> 8,
+      frame: framePrecise >>> 8,
       trans,
-      act,
-      highlight,
-    );
+      act: snapshot.act,
+      hovered: isHoveredMissile(hovered, id),
+    });
     note({ ...drawn, drawn: Boolean(drawn), nativeDirection: direction });
   } catch (error) {
     note({ drawn: false, error: String(error) });

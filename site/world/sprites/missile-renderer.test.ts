@@ -22,7 +22,7 @@ test("a missile shows its facing's frame, opaque, blended or highlighted", () =>
   ] as const;
   for (const [frame, trans, act, hovered, ...expected] of cases) {
     const { ctx, at } = ground();
-    const result = renderer.draw(ctx, 10, 20, { classId: 1 }, 12, 10.7, frame, trans, act, hovered);
+    const result = renderer.draw(ctx, 10, 20, { classId: 1, direction: 12, tick: 10.7, frame, trans, act, hovered });
     assert.deepEqual([result?.drawMode, at(10, 17)], expected);
     assert.equal(at(10, 21), GROUND);
   }

@@ -36,25 +36,25 @@ export interface MissileDrawResult<Class extends CelClass = CelClass> {
   readonly pixelHash: number | undefined;
 }
 
+export interface MissileLook<Class extends CelClass = number> {
+  readonly classId: Class;
+  readonly direction?: number;
+  /** Without one it follows `tick`. */
+  readonly frame?: number | null;
+  readonly tick?: number;
+  /** The missile table's translucency. */
+  readonly trans?: number | null;
+  readonly act?: Act;
+  readonly hovered?: boolean;
+}
+
 export interface MissileRenderer<Class extends CelClass = number> {
-  /** Draws with the anchor at `x`, `y`; without a `frame` it follows `tick`. Returns null if there is no usable art. */
-  draw(
-    ctx: CanvasRenderingContext2D,
-    x: number,
-    y: number,
-    missile: { readonly classId: Class },
-    direction?: number,
-    tick?: number,
-    frame?: number | null,
-    trans?: number | null,
-    act?: Act,
-    hovered?: boolean,
-  ): MissileDrawResult<Class> | null;
+  /** Draws with the anchor at `x`, `y`. Returns null if there is no usable art. */
+  draw(ctx: CanvasRenderingContext2D, x: number, y: number, look: MissileLook<Class>): MissileDrawResult<Class> | null;
   readonly decoded: number;
   readonly rasters: number;
 }
 
-/** `trans` is the missile table's translucency. */
 function missileTransDrawMode(trans: number | null, hovered = false): number {
   if (hovered) return DRAW_MODE.highlighted;
   if (trans === 1) return DRAW_MODE.additive;
@@ -85,7 +85,16 @@ export function createMissileRenderer<Class extends CelClass = number>(
     orNull(() => getOrCreate(cels, name, () => decodeDcc(read(`data\\global\\${folder}\\${name}.dcc`))));
 
   return {
-    draw(ctx, x, y, { classId }, direction = 0, tick = 0, givenFrame = null, trans = null, act = 1, hovered = false) {
+    draw(ctx, x, y, look) {
+      const {
+        classId,
+        direction = 0,
+        frame: givenFrame = null,
+        tick = 0,
+        trans = null,
+        act = 1,
+        hovered = false,
+      } = look;
       const name = celFile(classId);
       const cel = name && loadCel(name);
       if (!name || !cel) return null;
