@@ -3,9 +3,10 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { FIELD } from "../engine/testing/sample-ids.ts";
+import type { UnitSoundPlayer } from "../site/audio/unit-sound-player.ts";
 import { ITEM_MODE } from "../site/engine/values.ts";
 import { CLASSES } from "../site/front-end/creation/classes.ts";
-import { ENGINES, useBrowser } from "./browser.ts";
+import { ENGINES, FULLER_ENGINE, useBrowser } from "./browser.ts";
 import {
   AS_PLAYER,
   ask,
@@ -36,9 +37,16 @@ const belongings = (page: Page) =>
     ITEM_MODE.ground,
   );
 
+/** Whether the engine's own list of sounds has begun one that was then played. */
+const hearsEngineList = (page: Page) =>
+  page.evaluate(() => {
+    const canvas = document.getElementById("game") as HTMLCanvasElement & { readonly __q9UnitSound: UnitSoundPlayer };
+    return canvas.__q9UnitSound.starts.entries.some((sound) => "started" in sound && sound.started);
+  });
+
 for (const [what, engine] of Object.entries(ENGINES)) {
   test(`with ${what}, a new hero leaves town, kills, picks up, is saved, and is there again after a reload`, async () => {
-    const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7", engine });
+    const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7", engine, sound: true });
     await startNewHero(page, "barbarian", "Ulf");
     const atStart = await belongings(page);
     await page.keyboard.press("r");
@@ -57,6 +65,7 @@ for (const [what, engine] of Object.entries(ENGINES)) {
         window.Module!._q9_session_player_stat!(13, 0) > 0 && shell.snapshot!.items.some(({ mode }) => mode === ground),
       { east, ground: ITEM_MODE.ground },
     );
+    assert.equal(await hearsEngineList(page), engine === FULLER_ENGINE);
     await clickUntil(
       page,
       (shell, { ground }) => shell.snapshot!.items.filter(({ mode }) => mode === ground),

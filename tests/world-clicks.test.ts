@@ -1,12 +1,12 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { ITEM_MODE } from "../site/engine/values.ts";
-import { useBrowser } from "./browser.ts";
+import { FULLER_ENGINE, useBrowser } from "./browser.ts";
 
 const browser = useBrowser();
 
 test("clicks in the crypt use an object, kill, pick up and take the stairs", async () => {
-  const page = await browser.open({ query: "?play=1&seed=7&class=4&level=3" });
+  const page = await browser.open({ query: "?play=1&seed=7&class=4&level=3", engine: FULLER_ENGINE });
   await page.waitForFunction(() => window.__q9Shell?.fromPackets && !window.__q9Shell.sessionEntering);
   // The test runner's compiler wraps named functions in this helper.
   await page.evaluate("window.__name = (fn) => fn");
