@@ -11,11 +11,11 @@ export const onPacket = <V>({ opcode, headSize, read }: Packet<V>, handle: (valu
   },
 ];
 
-/** For a handler that reads no field or takes the packet's bytes, and so accepts it at any length. */
-export const onOpcode = (
-  { opcode }: { readonly opcode: number },
-  handle: (packet: Uint8Array) => void,
-): PacketHandler => [opcode, handle];
+/** For a handler that reads no field, and so accepts the packet at any length. */
+export const onOpcode = ({ opcode }: { readonly opcode: number }, handle: () => void): PacketHandler => [
+  opcode,
+  handle,
+];
 
 export function packetDispatcher(...handlers: readonly PacketHandler[]): (packet: Uint8Array) => void {
   const byOpcode = new Map(handlers);

@@ -1,8 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { CLIENT_PACKETS, measureClientPacket } from "./client-packets.ts";
-import { onOpcode, packetDispatcher } from "./packet-dispatcher.ts";
-import { cutPackets } from "./packet-run.ts";
 import { LEFT_HAND, measureServerPacket, NOBODY, SERVER_PACKETS } from "./server-packets.ts";
 
 const bytesOf = (hex: string) => Uint8Array.from(hex.split(" "), (byte) => Number.parseInt(byte, 16));
@@ -96,18 +94,4 @@ test("an item too long for its packet is an error, not a broken packet", () => {
   const longest = { action: 1, guid: 7, bits: new Uint8Array(247) };
   assert.equal(SERVER_PACKETS.item.compose(longest).length, 255);
   assert.throws(() => SERVER_PACKETS.item.compose({ ...longest, bits: new Uint8Array(248) }), /outgrew/);
-});
-
-test("handlers get each whole packet of a run in its order, and never a short tail", () => {
-  const { logonAccepted, swapWeapons, hotkey } = SERVER_PACKETS;
-  const taken: number[][] = [];
-  const take = packetDispatcher(
-    onOpcode(logonAccepted, () => taken.push([])),
-    onOpcode(hotkey, (packet) => taken.push([...packet])),
-  );
-  const [accepted, swap] = [logonAccepted.compose({}), swapWeapons.compose({})];
-  const bound = hotkey.compose({ slot: 2, binding: 54, owner: NOBODY });
-  const run = Uint8Array.from([accepted, swap, bound, accepted, bound.subarray(0, -1)].flatMap((p) => [...p]));
-  for (const { bytes } of cutPackets(run, measureServerPacket).packets) take(bytes);
-  assert.deepEqual(taken, [[], [...bound], []]);
 });

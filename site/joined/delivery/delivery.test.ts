@@ -2,11 +2,12 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { JoinedPlayer } from "../../online/protocol/players.ts";
 import { createRealmFrameFeed, type FeedProtocol } from "./realm-frame-feed.ts";
+import { routeRealmPackets } from "./realm-packet-routes.ts";
 import { createRealmResync } from "./realm-resync.ts";
 import { createLoadCompleteOrder } from "./realm-world-order.ts";
 
 const bytes = (...values: number[]) => Uint8Array.from(values);
-const SIZES: Record<number, number> = { 89: 2, 238: -1 };
+const SIZES: Record<number, number> = { 89: 2, 123: 3, 238: -1 };
 const sizeOf = (packet: Uint8Array) => SIZES[packet[0]!] ?? 1;
 
 test("load complete is held until a player is assigned, and then ends that delivery", () => {
@@ -16,6 +17,15 @@ test("load complete is held until a player is assigned, and then ends that deliv
   assert.deepEqual(order.filter(bytes(0x59, 0x04, 0x07), false), bytes(0x59, 0x04, 0x07, 0x04, 0x04));
   const inOrder = bytes(0x59, 0, 0x04);
   assert.equal(order.filter(inOrder, false), inOrder);
+});
+
+test("routes get each whole packet in stream order, and never a short tail", () => {
+  const handlers = { loadSuccess: () => "entered", applyHotkey: (packet: Uint8Array) => [...packet] };
+  assert.deepEqual(routeRealmPackets(bytes(0x02, 0x97, 0x7b, 2, 2, 0x02, 0x7b, 1), sizeOf, handlers), [
+    { op: 0x02, result: "entered" },
+    { op: 0x7b, result: [0x7b, 2, 2] },
+    { op: 0x02, result: "entered" },
+  ]);
 });
 
 test("a resync is throttled only as a repeat of one that went out", () => {

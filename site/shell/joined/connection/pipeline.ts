@@ -1,9 +1,7 @@
 /** What happens to each delivery of the game server's packets, in order: engine, page models, answers, and the screen. */
 
 import { CLIENT_PACKETS } from "../../../engine/packets/client-packets.ts";
-import { onOpcode, packetDispatcher } from "../../../engine/packets/packet-dispatcher.ts";
-import { cutPackets } from "../../../engine/packets/packet-run.ts";
-import { SERVER_PACKETS } from "../../../engine/packets/server-packets.ts";
+import { type RouteHandlers, routeRealmPackets } from "../../../joined/delivery/realm-packet-routes.ts";
 import { createRealmResync } from "../../../joined/delivery/realm-resync.ts";
 import { createLoadCompleteOrder, worldDownScreen } from "../../../joined/delivery/realm-world-order.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
@@ -24,13 +22,12 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
   const send = (packet: Uint8Array) => sendToGame(shell, packet);
   const loadOrder = createLoadCompleteOrder(protocol.q9gsPacketSize);
   const resync = createRealmResync({ take: protocol.q9gsTakeResync, send, now: page.now });
-  /** What is done about single packets, beside what the models read from them. */
-  const take = packetDispatcher(
-    onOpcode(SERVER_PACKETS.logonAccepted, () => send(CLIENT_PACKETS.enterGame.compose({}))),
-    onOpcode(SERVER_PACKETS.quests, (packet) => realmInput(shell).npcInteraction(packet)),
-    onOpcode(SERVER_PACKETS.hotkey, (packet) => protocol.q9gsApplyHotkey(packet)),
-    onOpcode(SERVER_PACKETS.swapWeapons, (packet) => protocol.q9gsApplyWeaponSwitch(packet, expansion)),
-  );
+  const routes: RouteHandlers = {
+    loadSuccess: () => send(CLIENT_PACKETS.enterGame.compose({})),
+    npcInteraction: (packet) => realmInput(shell).npcInteraction(packet),
+    applyHotkey: (packet) => protocol.q9gsApplyHotkey(packet),
+    applyWeaponSwitch: (packet) => protocol.q9gsApplyWeaponSwitch(packet, expansion),
+  };
 
   return function feedRealmPlayerFrame(delivery: Uint8Array): void {
     const bytes = loadOrder.filter(delivery, joined.realmPlayerView?.active === true);
@@ -42,7 +39,7 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
 
     feedRealmWorld(shell, protocol, bytes, state?.guid);
     resync.drain();
-    for (const { bytes: packet } of cutPackets(bytes, protocol.q9gsPacketSize).packets) take(packet);
+    routeRealmPackets(bytes, protocol.q9gsPacketSize, routes);
     feedRealmSocial(shell, protocol, bytes, state?.guid);
 
     joined.realmPlayerView = state;
