@@ -20,6 +20,7 @@ import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
 import { readSessionLightmap } from "../../world/terrain/light-map.ts";
 import { neighbourTileFiles, preloadTiles } from "../files/area-prefetch.ts";
 import { bringInTurn, whenFetched } from "../files/fetchers.ts";
+import { realmTables } from "../joined/controllers.ts";
 import { panelOf, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
@@ -73,6 +74,7 @@ export function fetchPanelArt(shell: Shell): void {
 
 export async function warmUp(shell: Shell, { signal }: GameEntry): Promise<void> {
   if (!warmsUp(shell)) return;
+  await parseTables(shell, signal);
   await preloadStart(shell, signal);
   // A failure here costs only smoothness; scripts can read what came of each step.
   window.__q9EntryWarmed = await unlessAborted(signal, fetchSprites(shell, signal).catch(String));
@@ -91,6 +93,15 @@ function hiddenContext({ page }: Shell): CanvasRenderingContext2D {
   const { width, height } = page.canvas;
   const canvas = Object.assign(page.document.createElement("canvas"), { width, height });
   return canvas.getContext("2d", { willReadFrequently: true })!;
+}
+
+/** The first frame asks for these tables, which have hundreds of columns: each is parsed in a task of its own. */
+async function parseTables(shell: Shell, signal: AbortSignal): Promise<void> {
+  const { items, monsters } = realmTables(shell);
+  for (const parse of [() => items.byClass(0), () => monsters.row(0)]) {
+    await unlessAborted(signal, nextTask());
+    orNull<unknown>(parse);
+  }
 }
 
 /** Also those of the next levels, which can come into view a few steps from the start. */
