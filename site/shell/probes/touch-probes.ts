@@ -1,16 +1,25 @@
 /** What lies under a finger on the panels and dialogs of a game. Each probe runs the hit test that a click runs. */
 
+import { bodyLocAt, weaponTabHit } from "../../items/inventory-layout.ts";
+import type { Point, TargetMap } from "../../lib/scene.ts";
+import type { Rect } from "../../panel-basics/grid-cell.ts";
+import { viewScale } from "../../panel-basics/hud-origin.ts";
+import { canvasSize } from "../hero/panel-kit.ts";
+import { skillButtonTargets } from "../hero/skill-buttons.ts";
 import { skillTreeUnder } from "../hero/skill-tree.ts";
+import { waypointTargets } from "../hero/waypoint-menu.ts";
 import { beltBoxAt } from "../hud/belt.ts";
 import { pressTargetAt } from "../input/press-target.ts";
+import { goldCoinAt } from "../items/gold-dialog.ts";
 import { cubeBesideInventory, itemCellAt } from "../items/item-cells.ts";
-import { openStash, stashPagesArt } from "../items/layouts.ts";
+import { openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { npcTargets } from "./npc-probes.ts";
 
 const inGame = ({ screen }: Shell) => screen === SCREEN.GAME;
 const inLiveGame = (shell: Shell) => inGame(shell) && clientView(shell).live !== null;
@@ -18,6 +27,9 @@ const inLiveGame = (shell: Shell) => inGame(shell) && clientView(shell).live !==
 export const touchProbes = (shell: Shell) => ({
   /** Whether a press at the point lands on a control of any screen, dialog, panel or the control panel. */
   isOnPressTarget: (x: number, y: number): boolean => pressTargetAt(shell, x, y) !== null,
+  /** The same for the dialog that is up; null while none is. */
+  touchControlAt: (x: number, y: number) =>
+    inGame(shell) && topDialog(shell) ? pressTargetAt(shell, x, y) !== null : null,
   /** What lies over the world at the point. A dialog and a screen of the front end have every press. */
   coverAt(x: number, y: number): "modal" | "panel" | "hud" | null {
     if (!inGame(shell) || topDialog(shell)) return "modal";
@@ -30,8 +42,50 @@ export const touchProbes = (shell: Shell) => ({
     const stash = openStash(shell) && { coffrel: stashPagesArt(shell) !== null, gold: shell.stashPages.cfg.sharedGold };
     return structuredClone({ stash, cube: cubeBesideInventory(shell) });
   },
+  touchPanelTargets: () => (inLiveGame(shell) ? panelTargets(shell) : null),
   touchItemAt: (x: number, y: number) => (inLiveGame(shell) ? (itemCellAt(shell, x, y)?.item?.id ?? 0) : 0),
   touchBeltItemAt: (x: number, y: number) => (inGame(shell) ? (beltBoxAt(shell, x, y)?.item?.id ?? 0) : 0),
   touchSkillAt: (x: number, y: number) => (inLiveGame(shell) ? (skillTreeUnder(shell, x, y)?.skill?.id ?? 0) : 0),
   touchShopItemAt: (x: number, y: number) => openNpcScreen(shell)?.offerAt([x, y]) ?? 0,
+  touchGoldAt: (x: number, y: number) => (inGame(shell) ? goldCoinAt(shell, x, y) : null),
+  /** `gap` is the distance to the nearest equipment slot, in canvas pixels. */
+  touchWeaponTabAt(x: number, y: number) {
+    const layout = inGame(shell) && openInventory(shell);
+    if (!layout) return null;
+    const point = panelPoint(shell, x, y);
+    const gap = Math.min(...Object.values(layout.slots).map((slot) => distanceTo(slot, ...point)));
+    return {
+      tab: weaponTabHit(layout, ...point),
+      slot: bodyLocAt(layout, ...point) !== null,
+      gap: gap * viewScale(...canvasSize(shell)),
+    };
+  },
 });
+
+const distanceTo = ({ left, top, width, height }: Rect, x: number, y: number): number =>
+  Math.hypot(Math.max(left - x, 0, x - left - width), Math.max(top - y, 0, y - top - height));
+
+function panelTargets(shell: Shell) {
+  const size = canvasSize(shell);
+  const { shopTabs: tabs, shopButtons: buttons } = npcTargets(shell);
+  const { waypoint } = waypointTargets(shell, ...size);
+  const { skillSelect } = skillButtonTargets(shell, ...size);
+  return {
+    shop: tabs && buttons ? { tabs, buttons } : null,
+    waypoint: waypoint ? waypointGroups(waypoint) : null,
+    skills: skillSelect && shell.chrome.skillSelect?.open ? (skillSelect.skills as TargetMap) : null,
+  };
+}
+
+/** Sorts the menu's "tab1", "row0" and "close" by kind. */
+function waypointGroups(targets: TargetMap) {
+  const numbered = (kind: string) =>
+    Object.entries(targets).flatMap(([name, at]) =>
+      name.startsWith(kind) ? [[name.slice(kind.length), at] as const] : [],
+    );
+  return {
+    tabs: Object.fromEntries(numbered("tab")) as TargetMap,
+    close: targets.close as Point,
+    rows: numbered("row").map(([, at]) => at),
+  };
+}
