@@ -81,7 +81,7 @@ const SCENES: readonly Scene[] = [
   { name: "town frame, 1920 × 1080", aim: 6, viewport: { width: 1920, height: 1080 }, begin: walk },
   { name: "frame with stash and automap", aim: 9, viewport: SMALL, begin: browseItems },
   { name: "frame with skill tree", aim: 9, viewport: SMALL, begin: browseSkills },
-  { name: "frame with 120 item names", aim: 9, viewport: SMALL, begin: showItems },
+  { name: "frame with 120 item names", aim: 2.5, viewport: SMALL, begin: showItems },
 ];
 
 async function timeFrames(page: Page, step: () => Promise<void>, count: number) {
