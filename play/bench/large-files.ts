@@ -56,10 +56,11 @@ export const largeFiles: readonly Benchmark[] = [
     async measure() {
       const page = await openSelection();
       await enterGame(page);
+      const before = await processMegabytes(page);
       await withSongs(await withMonsters(page));
       await page.evaluate(() => window.benchAllMonsters());
       await page.evaluate(() => window.benchSongs());
-      return processMegabytes(page);
+      return { value: await processMegabytes(page), remark: `${before.toFixed(0)} MB before them` };
     },
   },
 ];

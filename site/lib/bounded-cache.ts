@@ -15,7 +15,7 @@ export interface BoundedCache<Value> {
 
 export const MIB = 1024 * 1024;
 /** For all caches of the page together. */
-export const MAX_CACHED_BYTES = 160 * MIB;
+export const MAX_CACHED_BYTES = 128 * MIB;
 
 interface Entry<Value> {
   readonly value: Value;
