@@ -21,8 +21,10 @@ test("what is first used without a network is there once the network is back", a
   await page.keyboard.press("r");
   await cutArchives(page);
 
+  // Its pictures came with the game.
   await page.keyboard.press("Escape");
-  await waitFor(page, (shell) => shell.gameMenuEvidence.error);
+  await waitFor(page, (shell) => shell.gameMenuEvidence.open);
+  while (await ask(page, (shell) => shell.gameMenuEvidence.open)) await page.keyboard.press("Escape");
   await talkToSmith(page, (shell) => shell.npcMenuEvidence.error);
   await restoreArchives(page);
   await talkToSmith(page, (shell) => shell.uiTargets().npcMenu);
