@@ -6,7 +6,6 @@ import { newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { SMITH } from "../engine/testing/sample-ids.ts";
 import { useBrowser } from "./browser.ts";
-import { blindly } from "./hands.ts";
 import { chatLineWith, playOnline, signUp } from "./online-player.ts";
 import {
   AS_PLAYER,
@@ -17,10 +16,12 @@ import {
   doubleClickAt,
   importHero,
   inGame,
+  type Point,
   pointAt,
   targetOf,
   untilLifted,
   waitFor,
+  windowPoint,
 } from "./player.ts";
 
 const browser = useBrowser();
@@ -28,6 +29,13 @@ const data = await sampleGameData();
 
 const doubleClick = async (page: Page, ...path: readonly string[]): Promise<void> =>
   doubleClickAt(page, await targetOf(page, ...path));
+
+/** The hand that is on its way then arrives at once, on however busy a machine. */
+const whenTradeCloses = (page: Page, act: (at: Point) => void, at: Point = []): Promise<void> =>
+  page.evaluate(`(async () => {
+    while (window.__q9Shell.uiTargets().trade) await new Promise((go) => setTimeout(go));
+    (${act})(${JSON.stringify(at)});
+  })()`);
 
 test("a double click is one click, on a menu, a townsperson and a hero's card", async () => {
   const page = await browser.open(AS_PLAYER);
@@ -80,33 +88,50 @@ test("what another player changes takes no press and no key that was meant for w
   assert.notEqual(await flags(), mayLoot, "each double click turns it once");
   await click(anna, "party", "close");
 
-  async function trade(): Promise<void> {
-    const seen = await waitFor(anna, (shell) =>
-      shell.realmSceneEvidence?.players.filter((player) => "anchorX" in player).find(({ name }) => name === "Ulf"),
+  /** Nobody may ask twice within a few seconds. */
+  async function trade(asker: Page, asked: Page, partner: string): Promise<void> {
+    const seen = await waitFor(
+      asker,
+      (shell, partner) =>
+        shell.realmSceneEvidence?.players.filter((player) => "anchorX" in player).find(({ name }) => name === partner),
+      partner,
     );
-    await pointAt(anna, [seen.anchorX, seen.anchorY - 30]);
-    await clickAt(anna, [seen.anchorX, seen.anchorY - 30]);
-    await click(bert, "tradeRequest", "yes");
+    await pointAt(asker, [seen.anchorX, seen.anchorY - 30]);
+    await clickAt(asker, [seen.anchorX, seen.anchorY - 30]);
+    await click(asked, "tradeRequest", "yes");
     for (const page of [anna, bert]) await waitFor(page, (shell) => shell.tradeEvidence.drawn?.panel);
   }
-  const untilClosed = (page: Page) => waitFor(page, (shell) => !shell.tradeEvidence.drawn);
 
-  await trade();
+  await trade(anna, bert, "Ulf");
   await click(bert, "stashGold", "deposit");
   await bert.keyboard.press("1");
+  const typed = whenTradeCloses(bert, () => {
+    for (const digit of "1234") {
+      window.dispatchEvent(new KeyboardEvent("keydown", { code: `Digit${digit}`, key: digit, bubbles: true }));
+    }
+  });
   await click(anna, "trade", "cancel");
-  await untilClosed(bert);
-  await blindly(bert, () => bert.keyboard.type("1234", { delay: 150 }));
+  await typed;
   assert.equal(await ask(bert, (shell) => shell.lastBeltCommand), null);
 
-  await trade();
+  await trade(bert, anna, "Ysolde");
   const gift = [...ysolde.items.values()].find(({ bits }) => bits.code === "tps")!;
   const cell = await targetOf(anna, "inventoryGrid", `${gift.bits.x},${gift.bits.y}`);
   await clickAt(anna, cell);
   await untilLifted(anna);
+  const { x, y } = await windowPoint(anna, cell);
+  const pressed = whenTradeCloses(
+    anna,
+    ([clientX = 0, clientY = 0]) => {
+      const press = { clientX, clientY, buttons: 1, bubbles: true };
+      for (const type of ["pointerdown", "pointerup"]) {
+        document.getElementById("game")!.dispatchEvent(new PointerEvent(type, press));
+      }
+    },
+    [x, y],
+  );
   await click(bert, "trade", "cancel");
-  await untilClosed(anna);
-  await blindly(anna, () => clickAt(anna, cell));
+  await pressed;
   assert.equal(await ask(anna, (shell) => shell.clickDispatchEvidence().last.at(-1)?.spent), "unseen");
   assert.ok(ysolde.items.has(gift.guid), "she still has it");
 });
