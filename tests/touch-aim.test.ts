@@ -1,21 +1,22 @@
 /** A finger that hits a control stays on it: in every panel, on the smallest phones. */
-import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { CDPSession, Page } from "playwright-core";
 import { hire, makeOffers } from "../engine/server/hirelings.ts";
 import { give, newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { SMITH, WAYPOINT } from "../engine/testing/sample-ids.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { useBrowser } from "./browser.ts";
+import { assertFingersStay } from "./finger-survey.ts";
 import {
   ask,
   assertNoFrameErrors,
   click,
+  clickAt,
   clickUntil,
   importHero,
   openStash,
   playSavedHero,
+  targetOf,
   waitFor,
 } from "./player.ts";
 
@@ -34,54 +35,12 @@ function owner(): Uint8Array {
   return server.saveHero(player.hero);
 }
 
-const PHONES = [
-  [812, 375],
-  [667, 375],
-] as const;
-
-async function turnTo(page: Page, phone: CDPSession, [width, height]: (typeof PHONES)[number]): Promise<void> {
-  await phone.send("Emulation.setDeviceMetricsOverride", { width, height, deviceScaleFactor: 2, mobile: true });
-  await waitFor(page, (_, wide) => window.__q9TouchInput!.canvas.getBoundingClientRect().width === wide, width);
-  await ask(page, (shell) => shell.renderNow());
-}
-
-/** Looks at the whole canvas, point by point, and at the middle of each control that a controller goes to. */
-const surveyFingers = (page: Page) =>
-  ask(page, (shell) => {
-    const { aim, canvas } = window.__q9TouchInput!;
-    const pointsIn = (value: unknown): (readonly [number, number])[] => {
-      if (typeof value !== "object" || value === null) return [];
-      const isPoint = Array.isArray(value) && value.length === 2 && typeof value[0] === "number";
-      return isPoint ? [value as unknown as [number, number]] : Object.values(value).flatMap(pointsIn);
-    };
-    const { skillSelect, ...targets } = shell.uiTargets();
-    const isDialogUp = shell.coverAt(0, 0) === "modal";
-    const middles = pointsIn(isDialogUp ? targets : { skillSelect, targets });
-    const hits: (readonly [number, number])[] = [];
-    for (let y = 2; y < canvas.height; y += 5) {
-      for (let x = 2; x < canvas.width; x += 5) if (shell.isOnPressTarget(x, y)) hits.push([x, y]);
-    }
-    return {
-      hits: hits.length,
-      moved: hits.filter(([x, y]) => aim(x, y).join() !== [x, y].join()),
-      unknown: middles.filter(([x, y]) => !shell.isOnPressTarget(x, y)),
-    };
-  });
-
 /** The keys that open each view; Escape closes it. */
-const VIEWS = [["c", "i"], ["q", "t"], ["o"], ["p"], ["h"], ["Escape"]];
+const VIEWS = [["c", "i"], ["q", "t"], ["o"], ["p"], ["m"], ["h"], ["Escape"]];
 
 test("a finger on a control stays there", async () => {
   const page = await open({ ...PHONE, query: "?as=player&seed=7" });
-  const phone = await page.context().newCDPSession(page);
-  async function survey(view: string): Promise<void> {
-    for (const size of PHONES) {
-      await turnTo(page, phone, size);
-      const { hits, ...faults } = await surveyFingers(page);
-      assert.ok(hits > 0, view);
-      assert.deepEqual(faults, { moved: [], unknown: [] }, `${view} at ${size.join(" × ")}`);
-    }
-  }
+  const survey = (view: string) => assertFingersStay(page, view);
   await importHero(page, owner());
   await waitFor(page, (shell) => shell.uiTargets().select);
   await survey("character selection");
@@ -94,6 +53,17 @@ test("a finger on a control stays there", async () => {
   }
   await openStash(page);
   await survey("stash");
+  await click(page, "stashGold", "deposit");
+  await survey("an amount of gold");
+  await page.keyboard.press("Escape");
+  const box = await ask(page, (shell) => {
+    const { id } = shell.carriedItems.find(({ code }) => code === "box")!;
+    const { gridX, gridY } = shell.snapshot!.items.find((item) => item.id === id)!;
+    return `${gridX},${gridY}`;
+  });
+  await clickAt(page, await targetOf(page, "inventoryGrid", box), "right");
+  await waitFor(page, (shell) => shell.cubeEvidence.drawn);
+  await survey("cube");
   await page.keyboard.press("Space");
   await clickUntil(
     page,

@@ -1,0 +1,48 @@
+/** Whether a finger that hits a control stays on it, looked at point by point on the smallest phones. */
+import assert from "node:assert/strict";
+import type { Page } from "playwright-core";
+import { ask, waitFor } from "./player.ts";
+
+const PHONES = [
+  [812, 375],
+  [667, 375],
+] as const;
+
+/** Looks at the whole canvas, and at the middle of each control that a controller goes to. */
+const survey = (page: Page) =>
+  ask(page, (shell) => {
+    const { aim, canvas } = window.__q9TouchInput!;
+    const pointsIn = (value: unknown): (readonly [number, number])[] => {
+      if (typeof value !== "object" || value === null) return [];
+      const isPoint = Array.isArray(value) && value.length === 2 && typeof value[0] === "number";
+      return isPoint ? [value as unknown as [number, number]] : Object.values(value).flatMap(pointsIn);
+    };
+    const { skillSelect, ...targets } = shell.uiTargets();
+    const isDialogUp = shell.coverAt(0, 0) === "modal";
+    // The cells that a dialog covers are reported too.
+    const isOverCells = isDialogUp && shell.inventoryVisible;
+    const middles = isOverCells ? [] : pointsIn(isDialogUp ? targets : { skillSelect, targets });
+    const hits: (readonly [number, number])[] = [];
+    for (let y = 2; y < canvas.height; y += 5) {
+      for (let x = 2; x < canvas.width; x += 5) if (shell.isOnPressTarget(x, y)) hits.push([x, y]);
+    }
+    return {
+      hits: hits.length,
+      moved: hits.filter(([x, y]) => aim(x, y).join() !== [x, y].join()),
+      unknown: middles.filter(([x, y]) => !shell.isOnPressTarget(x, y)),
+    };
+  });
+
+/** Leaves the page at its own size. */
+export async function assertFingersStay(page: Page, view: string): Promise<void> {
+  const phone = await page.context().newCDPSession(page);
+  for (const [width, height] of PHONES) {
+    await phone.send("Emulation.setDeviceMetricsOverride", { width, height, deviceScaleFactor: 2, mobile: true });
+    await waitFor(page, (_, wide) => window.__q9TouchInput!.canvas.getBoundingClientRect().width === wide, width);
+    await ask(page, (shell) => shell.renderNow());
+    const { hits, ...faults } = await survey(page);
+    assert.ok(hits > 0, view);
+    assert.deepEqual(faults, { moved: [], unknown: [] }, `${view} at ${width} × ${height}`);
+  }
+  await phone.detach();
+}
