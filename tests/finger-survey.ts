@@ -36,13 +36,17 @@ const survey = (page: Page) =>
 /** Leaves the page at its own size. */
 export async function assertFingersStay(page: Page, view: string): Promise<void> {
   const phone = await page.context().newCDPSession(page);
+  const untilWide = (width: number) =>
+    waitFor(page, (_, wide) => window.__q9TouchInput!.canvas.getBoundingClientRect().width === wide, width);
   for (const [width, height] of PHONES) {
     await phone.send("Emulation.setDeviceMetricsOverride", { width, height, deviceScaleFactor: 2, mobile: true });
-    await waitFor(page, (_, wide) => window.__q9TouchInput!.canvas.getBoundingClientRect().width === wide, width);
+    await untilWide(width);
     await ask(page, (shell) => shell.renderNow());
     const { hits, ...faults } = await survey(page);
     assert.ok(hits > 0, view);
     assert.deepEqual(faults, { moved: [], unknown: [] }, `${view} at ${width} × ${height}`);
   }
   await phone.detach();
+  await untilWide(page.viewportSize()!.width);
+  await ask(page, (shell) => shell.renderNow());
 }
