@@ -6,6 +6,7 @@ import { newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { SMITH } from "../engine/testing/sample-ids.ts";
 import { useBrowser } from "./browser.ts";
+import { assertFingersStay } from "./finger-survey.ts";
 import { chatLineWith, playOnline, signUp } from "./online-player.ts";
 import {
   AS_PLAYER,
@@ -115,6 +116,7 @@ test("what another player changes takes no press and no key that was meant for w
   assert.equal(await ask(bert, (shell) => shell.lastBeltCommand), null);
 
   await trade(bert, anna, "Ysolde");
+  await assertFingersStay(anna, "trade");
   const gift = [...ysolde.items.values()].find(({ bits }) => bits.code === "tps")!;
   const cell = await targetOf(anna, "inventoryGrid", `${gift.bits.x},${gift.bits.y}`);
   await clickAt(anna, cell);
