@@ -139,6 +139,7 @@ test("whoever has read that nothing comes any more still gets his game", async (
   });
   const page = await open({
     query: "?as=player",
+    waitUntil: "domcontentloaded",
     async prepare(fresh) {
       // The page counts its seconds.
       await fresh.addInitScript(() => {

@@ -7,6 +7,8 @@ import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
 import { lookBeforePressing } from "./hands.ts";
 
 export interface OpenOptions extends BrowserContextOptions {
+  /** For a page that doesn't load to its end. */
+  readonly waitUntil?: "load" | "domcontentloaded";
   /** The page's query, such as "?as=player". */
   readonly query?: string;
   /** Leaves the page its own clock, where the test is about real time or another program's. */
@@ -52,6 +54,7 @@ export function useBrowser(startBrowser = startTestBrowser) {
       realTime = hasService,
       sound,
       engine,
+      waitUntil = "load",
       ...context
     }: OpenOptions = {}): Promise<Page> {
       // A test may open more tabs in the profile.
@@ -64,7 +67,7 @@ export function useBrowser(startBrowser = startTestBrowser) {
       const page = await profile.newPage();
       if (engine) await useEngine(page, engine);
       await prepare?.(page);
-      await page.goto(served.address + query);
+      await page.goto(served.address + query, { waitUntil });
       return page;
     },
     address: () => served.address,
