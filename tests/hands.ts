@@ -17,10 +17,9 @@ export async function blindly(page: Page, act: () => Promise<unknown>): Promise<
 export async function untilSeen(page: Page): Promise<void> {
   if (blind.has(page)) return;
   await page.evaluate(async () => {
-    const isSeen = () => window.__q9Shell?.isSeen() ?? true;
-    if (isSeen()) return;
-    if (window.heldClock) await window.heldClock.passUntil(isSeen);
-    else while (!isSeen()) await new Promise(requestAnimationFrame);
+    if (window.__q9Shell?.isSeen() !== false) return;
+    if (window.heldClock) await window.heldClock.passUntil(() => window.__q9Shell?.isSeen() !== false);
+    else while (window.__q9Shell?.isSeen() === false) await new Promise(requestAnimationFrame);
   });
 }
 
