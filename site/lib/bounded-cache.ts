@@ -13,7 +13,7 @@ export interface BoundedCache<Value> {
   readonly retainedBytes: number;
 }
 
-export const MIB = 1024 * 1024;
+const MIB = 1024 * 1024;
 /** For all caches of the page together. */
 export const MAX_CACHED_BYTES = 128 * MIB;
 

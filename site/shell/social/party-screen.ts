@@ -46,7 +46,7 @@ export function drawPartyScreen(shell: Shell, { ctx, w, h, snapshot }: GameFrame
 }
 
 /** Returns the control of the shown screen at a canvas point. */
-export const partyControlAt = (shell: Shell, x: number, y: number): PartyControl | null =>
+const partyControlAt = (shell: Shell, x: number, y: number): PartyControl | null =>
   isShown(shell, "party") && shell.social.partyPanel.drawn
     ? hitTest(...panelPoint(shell, x, y), partyView(shell))
     : null;
