@@ -39,7 +39,8 @@ test("twenty games in one page leave nothing behind", async (t) => {
     await run("saveAndExit");
     if (game > 5 && game % 2 === 0) usages.push(await measure());
   }
-  assertFlat(usages, { heapKB: 2048, buffersKB: 2048, nodes: 50 });
+  // The engine keeps the buffer of each export's results at the largest size that it needed so far.
+  assertFlat(usages, { heapKB: 2048, buffersKB: 2048, nodes: 50, engineKB: 256 });
 });
 
 test("random input on the item panels, death, and Save and Exit neither lose nor double anything", async (t) => {
