@@ -2,7 +2,9 @@
  * The engine's rules for the HUD and the panels: how full an orb or a bar is, which cel a button shows, which colour a
  * cell takes. The shell binds the engine once; a rule that is asked before that throws, unless it can return null.
  */
+
 import type { Engine } from "./engine.ts";
+import { recordsAt, writtenRecord } from "./engine-records.ts";
 import { ENGINE_DRAW_RECORD, type EngineDrawRecord, PALETTE_RGBA } from "./records/hud.ts";
 import { QUEST_MODE_INPUT } from "./records/items-people-quests.ts";
 import { HUD_ORB_VALUES, type HudOrbValues } from "./records/session-hero.ts";
@@ -107,12 +109,9 @@ const MAX_BUTTON_RECORDS = 4;
 
 function readDrawList(capacity: number, write: (engine: Engine, out: bigint) => number): EngineDrawRecord[] {
   const engine = rules();
-  const { size } = ENGINE_DRAW_RECORD;
-  return engine.withScratch(capacity * size, (out) => {
-    const length = Math.min(write(engine, BigInt(out)), capacity);
-    const view = engine.view(out, capacity * size);
-    return Array.from({ length }, (_, i) => ENGINE_DRAW_RECORD.read(view, i * size));
-  });
+  return engine.withScratch(capacity * ENGINE_DRAW_RECORD.size, (out) =>
+    recordsAt(engine, ENGINE_DRAW_RECORD, out, Math.min(write(engine, BigInt(out)), capacity)),
+  );
 }
 
 export type OrbLevels = Pick<HudOrbValues, "life" | "lifeMax" | "mana" | "manaMax">;
@@ -140,6 +139,4 @@ export const hudButtonsDrawList = ({ x, y, running, runHot, arrowOpen, arrowHot 
 
 /** The smoothed values of a local game's hero, in 1/256 points; null without a hero. */
 export const readHudOrbValues = (engine: Engine): HudOrbValues | null =>
-  engine.withScratch(HUD_ORB_VALUES.size, (out) =>
-    engine.call("q9_session_hud_orbs", BigInt(out)) ? HUD_ORB_VALUES.read(engine.view(out, HUD_ORB_VALUES.size)) : null,
-  );
+  writtenRecord(engine, HUD_ORB_VALUES, (out) => engine.call("q9_session_hud_orbs", out));

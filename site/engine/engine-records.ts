@@ -2,23 +2,37 @@
 import type { Fields, RecordLayout, RecordOf } from "../lib/record.ts";
 import type { Engine } from "./engine.ts";
 
-/** Null for address 0, and for a record of another version or size than its layout fixes. */
+/** Null for a record of another version or size than its layout fixes. */
+export const matchingRecord = <F extends Fields>(
+  layout: RecordLayout<F>,
+  view: DataView,
+): RecordOf<RecordLayout<F>> | null => (layout.matches(view) ? layout.read(view) : null);
+
+/** The same for a record of the engine's; null also for address 0. */
 export function recordAt<F extends Fields>(
   engine: Engine,
   layout: RecordLayout<F>,
   address: number,
 ): RecordOf<RecordLayout<F>> | null {
-  if (address === 0) return null;
-  const view = engine.view(address, layout.size);
-  return layout.matches(view) ? layout.read(view) : null;
+  return address === 0 ? null : matchingRecord(layout, engine.view(address, layout.size));
 }
 
+/** A negative count, by which an export refuses, is none. */
 export function recordsAt<F extends Fields>(
   engine: Engine,
   layout: RecordLayout<F>,
   address: number,
   count: number,
 ): RecordOf<RecordLayout<F>>[] {
-  const view = engine.view(address, count * layout.size);
-  return Array.from({ length: count }, (_, i) => layout.read(view, i * layout.size));
+  const length = Math.max(0, count);
+  const view = engine.view(address, length * layout.size);
+  return Array.from({ length }, (_, i) => layout.read(view, i * layout.size));
 }
+
+/** The record that an export writes to `out`; null when it returns 0. */
+export const writtenRecord = <F extends Fields>(
+  engine: Engine,
+  layout: RecordLayout<F>,
+  write: (out: bigint) => number,
+): RecordOf<RecordLayout<F>> | null =>
+  engine.withScratch(layout.size, (out) => (write(BigInt(out)) === 0 ? null : recordAt(engine, layout, out)));

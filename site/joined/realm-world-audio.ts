@@ -1,5 +1,5 @@
 /** The area that the hero of a joined game is in, and when its ambience and its song change. */
-import type { RealmWorldState } from "../online/protocol/game.ts";
+import type { RealmWorldState } from "../engine/records/joined-game.ts";
 import type { JoinedPlayer } from "../online/protocol/players.ts";
 
 const NO_LEVEL = -1;

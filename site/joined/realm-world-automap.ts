@@ -1,6 +1,6 @@
 /** The automap's geometry in a joined game: the rooms and levels that the engine's client built from the packets. */
 import type { Engine } from "../engine/engine.ts";
-import { recordAt, recordsAt } from "../engine/engine-records.ts";
+import { recordAt, recordsAt, writtenRecord } from "../engine/engine-records.ts";
 import {
   LEVEL_RECT,
   type LevelRect,
@@ -21,10 +21,8 @@ type PlacedTile = Pick<Q9SessionTile, "room" | "worldX" | "worldY">;
 export const readClientRoomInfo =
   (engine: Engine) =>
   (x: number, y: number): ClientRoom | null =>
-    engine.withScratch(Q9_DRLG_CLIENT_ROOM_INFO.size, (out) =>
-      engine.call("q9_drlg_client_room_info", x, y, ANY_LEVEL, BigInt(out)) === 0
-        ? null
-        : recordAt(engine, Q9_DRLG_CLIENT_ROOM_INFO, out),
+    writtenRecord(engine, Q9_DRLG_CLIENT_ROOM_INFO, (out) =>
+      engine.call("q9_drlg_client_room_info", x, y, ANY_LEVEL, out),
     );
 
 export interface LevelGeometry {

@@ -133,6 +133,13 @@ export const u16be = numeric(
 
 export const fixed = (field: Field<number>, value: number): FixedField => ({ ...field, fixed: value });
 
+/** A number that says yes or no: any but 0 is a yes. */
+export const flag = (field: Field<number>): Field<boolean> => ({
+  ...field,
+  get: (view, at) => field.get(view, at) !== 0,
+  set: (view, at, value) => field.set(view, at, Number(value)),
+});
+
 const utf8 = new TextDecoder();
 const toUtf8 = new TextEncoder();
 

@@ -1,6 +1,6 @@
 /** Which cell of an item grid lies under a point, and where a held item would land. The engine's rules decide both. */
 import type { Engine } from "../engine/engine.ts";
-import { recordAt } from "../engine/engine-records.ts";
+import { writtenRecord } from "../engine/engine-records.ts";
 import { GRID_CELL, type GridCell } from "../engine/records/panels.ts";
 import { clamp } from "../lib/numbers.ts";
 
@@ -45,9 +45,7 @@ function setHeldCellEngine(rule: HeldCellRule | null): void {
 export function installGridRules(engineNow: () => Engine): void {
   const askForCell = (call: (engine: Engine, out: bigint) => number) => {
     const engine = engineNow();
-    return engine.withScratch(GRID_CELL.size, (out) =>
-      call(engine, BigInt(out)) === 0 ? null : recordAt(engine, GRID_CELL, out),
-    );
+    return writtenRecord(engine, GRID_CELL, (out) => call(engine, out));
   };
   setGridCellEngine(({ left, top, cellWidth, cellHeight, columns, rows }, x, y) =>
     askForCell((engine, out) =>

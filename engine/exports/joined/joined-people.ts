@@ -43,7 +43,7 @@ export const joinedPeopleExports = ({ memory, joined }: EngineContext): Exports 
         area: 0,
         lifePct: life,
         nameId: name,
-        unitPresent: Number(monsters.has(pet.guid)),
+        unitPresent: monsters.has(pet.guid),
       })),
     );
   },

@@ -27,14 +27,14 @@ export const joinedPlayerExports = ({ memory, joined }: EngineContext): Exports 
     const room = roomKey(at.x, at.y);
     const corner = roomCorner(room);
     return REALM_PLAYER_RECORD.bytes({
-      active: 1,
+      active: true,
       guid,
       ...at,
       classId,
       name,
       reassignments,
       reassignValue,
-      clientRoomActive: Number(isRevealed(joined.client, at)),
+      clientRoomActive: isRevealed(joined.client, at),
       clientRoomLevel: joined.client.rooms.get(room) ?? 0,
       clientRoomTileX: corner.x,
       clientRoomTileY: corner.y,
@@ -68,7 +68,7 @@ export const joinedPlayerExports = ({ memory, joined }: EngineContext): Exports 
       const { x, y } = subtileOf(player.at);
       return motionBlock(
         REALM_PLAYER_MOTION.bytes({
-          active: 1,
+          active: true,
           mode,
           direction,
           positionHintX: x,

@@ -81,10 +81,10 @@ export const joinedUnitExports = ({ memory, data, joined }: EngineContext): Expo
         direction: 0,
         token: client.staticData.table("objects").text(classId, "token"),
         ...frameFields(clock, joined.client.tick),
-        selectable: Number(isSelectable(client, object)),
+        selectable: isSelectable(client, object),
         portalLevel: operate === "portal" ? detail : 0,
-        locked: Number(operate === "open" && detail === LOCKED),
-        inClientRoom: Number(isRevealed(client, at)),
+        locked: operate === "open" && detail === LOCKED,
+        inClientRoom: isRevealed(client, at),
       },
       overlayCount: overlays.length,
       overlays,
@@ -97,16 +97,16 @@ export const joinedUnitExports = ({ memory, data, joined }: EngineContext): Expo
     const { client } = joined;
     const owner = ownerOf(unit);
     if (owner === NOBODY) {
-      const isEnemy = Number(mayHurt(client, unit));
+      const isEnemy = mayHurt(client, unit);
       return { selectable: isEnemy, enemy: isEnemy, enemyIfHostile: isEnemy, rosterGuid: NOBODY };
     }
     const pet = client.people.pets.get(unit.guid);
     return {
-      selectable: Number(isHostile(client, owner)),
-      enemy: 0,
-      enemyIfHostile: Number(owner !== client.hero?.guid),
+      selectable: isHostile(client, owner),
+      enemy: false,
+      enemyIfHostile: owner !== client.hero?.guid,
       rosterGuid: owner,
-      ...(pet && { isPet: 1, petType: pet.kind, petOwner: pet.owner, petNameId: pet.name }),
+      ...(pet && { isPet: true, petType: pet.kind, petOwner: pet.owner, petNameId: pet.name }),
     };
   }
 

@@ -56,15 +56,15 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
       if (!hero) return 0n;
       return worldBlock(
         REALM_WORLD_STATE.bytes({
-          hasLoadAct: Number(world.act !== null),
+          hasLoadAct: world.act !== null,
           act: world.act ?? 0,
           mapSeed: world.mapSeed,
           area: world.townLevel,
           loadActCount: world.actsLoaded,
           difficulty,
-          loadCompleteEvent: Number(world.loadComplete),
-          unloadCompleteEvent: Number(world.unloadComplete),
-          hasMapReveal: Number(world.lastReveal !== null),
+          loadCompleteEvent: world.loadComplete,
+          unloadCompleteEvent: world.unloadComplete,
+          hasMapReveal: world.lastReveal !== null,
           mapLevel: world.lastReveal?.level ?? 0,
           mapX: world.lastReveal?.x ?? 0,
           mapY: world.lastReveal?.y ?? 0,
@@ -194,7 +194,8 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
         (gameFlags & HARDCORE_GAME ? CLIENT_FLAG.hardcore : 0) |
         (expansion ? CLIENT_FLAG.expansion : 0) |
         (ladder ? CLIENT_FLAG.ladder : 0);
-      return writeRecords(memory, out, JOINED_GAME_INFO, [{ difficulty, gameFlags, expansion, ladder, flags }]);
+      const info = { difficulty, gameFlags, expansion: expansion !== 0, ladder: ladder !== 0, flags };
+      return writeRecords(memory, out, JOINED_GAME_INFO, [info]);
     },
     q9_realm_client_game_ui(out) {
       const panels = Array.from({ length: PANELS }, (_, panel) => Number(FIRST_PANELS.includes(panel)));

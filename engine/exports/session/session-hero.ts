@@ -62,7 +62,7 @@ export const sessionHeroExports = ({ memory, data, local, joined }: EngineContex
       return motionBlock(
         Q9_SESSION_MOTION.bytes({
           direction,
-          moving: Number(walk !== null),
+          moving: walk !== null,
           seqMode: mode,
           framePrecise: length === 0 ? 0 : (tick * step) % length,
           frameCountPrecise: length,

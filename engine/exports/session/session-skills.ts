@@ -88,8 +88,8 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
       nameStr: described(skill.id, "str name"),
       descStr: described(skill.id, "str long"),
       manaStr: described(skill.id, "str mana"),
-      canLearn: Number(canLearn(skill, learner)),
-      manaLine: Number(!skill.passive),
+      canLearn: canLearn(skill, learner),
+      manaLine: !skill.passive,
       manaCost: manaCost(skill, Math.max(1, level)),
     };
   }

@@ -156,10 +156,10 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
       ...subtile(object),
       token: data.table("objects").text(object.row.classId, "token"),
       componentMask: 0xffff,
-      inClientRoom: 1,
-      selectable: Number(object.row.selectable[object.mode] === true),
+      inClientRoom: true,
+      selectable: object.row.selectable[object.mode] === true,
       portalLevel: object.row.operate === "portal" ? object.detail : 0,
-      locked: Number(object.row.operate === "open" && object.detail === LOCKED),
+      locked: object.row.operate === "open" && object.detail === LOCKED,
       ...clockOf(
         joined.client.staticData.objectPace(object.row.classId, object.mode),
         loops(object.row.classId, object.mode),

@@ -1,7 +1,7 @@
 /** Parses the map objects of a joined game, which only the engine's client tracks, and who used them. */
 import { viewOf } from "../../lib/record.ts";
 import { REALM_OBJECT_EVENT, REALM_OBJECT_UNIT, type RealmObjectEvent } from "../records/joined-units.ts";
-import { type ObjectPresentation, objectPresentation } from "./object-presentations.ts";
+import type { ObjectPresentation } from "./object-presentations.ts";
 import { parseRecords } from "./parse-records.ts";
 
 export const OBJECT_UNIT_BYTES = REALM_OBJECT_UNIT.size;
@@ -19,7 +19,7 @@ export const parseRealmObjectUnits = (bytes: ArrayBufferView, count: number): Jo
         throw new RangeError(`object ${object.id} reports ${overlayCount} overlays`);
       }
       return {
-        ...objectPresentation(object),
+        ...object,
         overlays: overlays.slice(0, overlayCount),
         overlayAges: overlayAges.slice(0, overlayCount),
       };

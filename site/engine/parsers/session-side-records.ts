@@ -2,12 +2,14 @@
  * Parses the session's small extra records: precise positions of hero and units, their motion, and hits. A single
  * record of another version or size counts as absent.
  */
-import { type Fields, type RecordLayout, type RecordOf, viewOf } from "../../lib/record.ts";
+import { viewOf } from "../../lib/record.ts";
+import { matchingRecord } from "../engine-records.ts";
 import {
   Q9_SESSION_MOTION,
   Q9_SESSION_PLAYER_COORDS,
   Q9_SESSION_RENDER_IDENTITY,
   Q9_SESSION_RESOURCES,
+  type Q9SessionMotion,
 } from "../records/session-hero.ts";
 import {
   Q9_SESSION_HIT_PACKET,
@@ -33,14 +35,7 @@ export interface PrecisePoint {
   readonly y: number;
 }
 
-export interface SessionMotion {
-  readonly framePrecise: number;
-  readonly frameCountPrecise: number;
-  readonly direction: number;
-  readonly moving: boolean;
-  readonly seqMode: number;
-  readonly seqFrame: number;
-}
+export type SessionMotion = Readonly<Q9SessionMotion>;
 
 export interface UnitFacing {
   readonly id: number;
@@ -54,30 +49,20 @@ export interface UnitFacing {
   readonly animEvent: number;
 }
 
-function readIfSound<F extends Fields>(
-  layout: RecordLayout<F>,
-  bytes: ArrayBufferView,
-): RecordOf<RecordLayout<F>> | null {
-  const view = viewOf(bytes);
-  return layout.matches(view) ? layout.read(view) : null;
-}
-
 export function parsePlayerCoords(bytes: ArrayBufferView): PrecisePoint | null {
-  const coords = readIfSound(Q9_SESSION_PLAYER_COORDS, bytes);
+  const coords = matchingRecord(Q9_SESSION_PLAYER_COORDS, viewOf(bytes));
   return coords && { x: coords.x / FIXED_SUBTILE, y: coords.y / FIXED_SUBTILE };
 }
 
-export function parseSessionMotion(bytes: ArrayBufferView): SessionMotion | null {
-  const motion = readIfSound(Q9_SESSION_MOTION, bytes);
-  return motion && { ...motion, moving: motion.moving !== 0 };
-}
+export const parseSessionMotion = (bytes: ArrayBufferView): SessionMotion | null =>
+  matchingRecord(Q9_SESSION_MOTION, viewOf(bytes));
 
 export const parseRenderIdentity = (bytes: ArrayBufferView): RenderIdentity | null =>
-  readIfSound(Q9_SESSION_RENDER_IDENTITY, bytes);
+  matchingRecord(Q9_SESSION_RENDER_IDENTITY, viewOf(bytes));
 
 /** Life and mana come in whole points, still counted in 1/256. */
 export function parseSessionResources(bytes: ArrayBufferView) {
-  const resources = readIfSound(Q9_SESSION_RESOURCES, bytes);
+  const resources = matchingRecord(Q9_SESSION_RESOURCES, viewOf(bytes));
   return resources && { ...resources, hp: resources.hp & WHOLE_POINTS, mana: resources.mana & WHOLE_POINTS };
 }
 
@@ -90,9 +75,8 @@ export const parseUnitCoords = (bytes: ArrayBufferView, count: number): (({ id: 
 /** One for each unit, in the units' order. */
 export const parseUnitFacings = (bytes: ArrayBufferView, count: number): UnitFacing[] =>
   parseRecords(Q9_SESSION_UNIT_FACING, bytes, count, { truncated: "truncated unit facings" }).map(
-    ({ animEventSkillHigh, skillLow, hasDynamicPath, ...facing }) => ({
+    ({ animEventSkillHigh, skillLow, ...facing }) => ({
       ...facing,
-      hasDynamicPath: hasDynamicPath !== 0,
       usedSkill: (((animEventSkillHigh & 0x7f) << 8) | skillLow) - 1,
       animEvent: animEventSkillHigh >> 7,
     }),

@@ -1,6 +1,6 @@
 /** Items, hirelings and quests of a joined game. */
 
-import { i32, list, nested, type RecordOf, raw, record, u8, u16, u32 } from "../../lib/record.ts";
+import { flag, i32, list, nested, type RecordOf, raw, record, u8, u16, u32 } from "../../lib/record.ts";
 
 /** Used by `q9_realm_client_items`, `q9_realm_client_ground_items`. */
 export const REALM_ITEM_RECORD = record(48, {
@@ -29,7 +29,7 @@ export const REALM_PET_ENTRY = record(36, {
   lifePct: u32(20), // life share the server sent last
   seed: u32(24),
   nameId: u32(28), // string index
-  unitPresent: u32(32), // non-zero: the client holds the unit
+  unitPresent: flag(u32(32)), // the client holds the unit
 });
 export type RealmPetEntry = RecordOf<typeof REALM_PET_ENTRY>;
 

@@ -1,20 +1,20 @@
 /** The joined game itself: act, flags, events, chat and open panels. */
 
-import { fixed, i32, list, type RecordOf, raw, record, terminatedByteText, u32 } from "../../lib/record.ts";
+import { fixed, flag, i32, list, type RecordOf, raw, record, terminatedByteText, u32 } from "../../lib/record.ts";
 
 /** Used by `q9_realm_client_world_state`. */
 export const REALM_WORLD_STATE = record(72, {
   version: fixed(u32(0), 2),
   size: fixed(u32(4), 72),
-  hasLoadAct: u32(8), // non-zero after server packet 0x03
+  hasLoadAct: flag(u32(8)), // after server packet 0x03
   act: u32(12), // act from 0
   mapSeed: u32(16), // map seed
   area: u32(20), // level id
   rawLoadActTail: u32(24), // carried
-  loadCompleteEvent: u32(28), // non-zero after server packet 0x04
+  loadCompleteEvent: flag(u32(28)), // after server packet 0x04
   loadActCount: u32(32), // server packet 0x03 so far
-  unloadCompleteEvent: u32(36), // non-zero after server packet 0x05
-  hasMapReveal: u32(40), // non-zero after server packet 0x07
+  unloadCompleteEvent: flag(u32(36)), // after server packet 0x05
+  hasMapReveal: flag(u32(40)), // after server packet 0x07
   mapLevel: u32(44), // level of the last server packet 0x07
   mapX: u32(48), // its x
   mapY: u32(52), // its y
@@ -120,8 +120,8 @@ export type RealmGameChat = RecordOf<typeof REALM_GAME_CHAT>;
 export const JOINED_GAME_INFO = record(20, {
   difficulty: u32(0), // 0, 1, 2
   gameFlags: u32(4), // the word of server packet 0x01
-  expansion: u32(8), // non-zero
-  ladder: u32(12), // non-zero
+  expansion: flag(u32(8)),
+  ladder: flag(u32(12)),
   flags: u32(16), // 0x04 hardcore, 0x20 expansion, 0x40 ladder
 });
 export type JoinedGameInfo = RecordOf<typeof JOINED_GAME_INFO>;

@@ -3,11 +3,11 @@
 import {
   code,
   fixed,
+  flag,
   i32,
   list,
   nested,
   type RecordOf,
-  raw,
   record,
   terminatedByteText,
   text,
@@ -21,7 +21,7 @@ import { OBJECT_PRESENTATION_RECORD } from "./sprites.ts";
 export const REALM_PLAYER_RECORD = record(92, {
   version: fixed(u32(0), 5),
   size: fixed(u32(4), 92),
-  active: u32(8), // non-zero; an inactive player is returned without motion, form or precise point
+  active: flag(u32(8)), // an inactive player is returned without motion, form or precise point
   guid: u32(12), // unit id
   x: u32(16), // subtile
   y: u32(20), // subtile
@@ -29,15 +29,15 @@ export const REALM_PLAYER_RECORD = record(92, {
   reassignValue: u8(25), // last byte of the last server packet 0x15
   reassignments: u32(28), // server packet 0x15 so far
   name: text(32, 16), // UTF-8, to the first NUL or all 16
-  clientRoomActive: u32(48), // non-zero: his room is revealed
+  clientRoomActive: flag(u32(48)), // his room is revealed
   clientRoomLevel: u32(52), // level id
   clientRoomTileX: u32(56), // tiles
   clientRoomTileY: u32(60), // tiles
   cunitInitSeed: u32(64), // seed of the client unit
-  cunitInitSeedValid: u32(68), // non-zero
+  cunitInitSeedValid: flag(u32(68)),
   cunitRngLow: u32(72), // its generator
   cunitRngHigh: u32(76),
-  cunitRngValid: u32(80), // non-zero
+  cunitRngValid: flag(u32(80)),
   initialMode: u32(84), // `PLAYER_MODE` of the assignment
   initialDirection: u32(88), // 0 to 63
 });
@@ -47,7 +47,7 @@ export type RealmPlayerRecord = RecordOf<typeof REALM_PLAYER_RECORD>;
 export const REALM_PLAYER_MOTION = record(48, {
   version: fixed(u32(0), 1),
   size: fixed(u32(4), 48),
-  active: u32(8), // non-zero
+  active: flag(u32(8)),
   mode: u32(12), // `PLAYER_MODE`
   direction: u32(16), // 0 to 63
   framePrecise: u32(20), // frame clock
@@ -200,21 +200,21 @@ export const REALM_UNIT_INFO = record(468, {
   size: fixed(u32(4), 468),
   unitType: u32(8), // `UNIT_TYPE`
   guid: u32(12), // unit id
-  selectable: u32(16), // non-zero: can be attacked as things stand
-  enemy: u32(20), // non-zero: an enemy while the roster player is not hostile
-  enemyIfHostile: u32(24), // non-zero: an enemy while he is
+  selectable: flag(u32(16)), // can be attacked as things stand
+  enemy: flag(u32(20)), // an enemy while the roster player is not hostile
+  enemyIfHostile: flag(u32(24)), // an enemy while he is
   rosterGuid: u32(28), // the player whose relation decides; 0xFFFFFFFF none
   alignment: i32(32), // side of the unit
-  isPet: u32(36), // non-zero: in the pet list
+  isPet: flag(u32(36)), // in the pet list
   petType: u32(40), // 7 hireling
   petOwner: u32(44), // guid of its player
-  petDead: u32(48), // non-zero
+  petDead: flag(u32(48)),
   petNameId: u32(52), // string index
   typeFlags: u32(56), // `MONSTER_TYPE_FLAG`
   superUnique: i32(60), // −1 none
   nameSeed: u32(64), // seed of a rolled name
   ownerGuid: u32(68), // carried
-  umods: raw(72, 9), // modifier ids, 0 after the last
+  umods: list(72, 9, u8), // modifier ids, 0 after the last
   name: text(84, 128), // UTF-8; "": the class name stands
   line: text(212, 256), // UTF-8, the line under a unique's or minion's name
 });

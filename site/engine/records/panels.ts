@@ -1,6 +1,6 @@
 /** Grids, belts and rows that the panels lay out. */
 
-import { i32, list, type RecordOf, raw, record, u8, u32 } from "../../lib/record.ts";
+import { flag, i32, list, type RecordOf, raw, record, u8, u32 } from "../../lib/record.ts";
 
 /** 800×600 pixels. Used by `q9_session_inventory_layout`. */
 export const INVENTORY_GRID_LAYOUT = record(48, {
@@ -79,7 +79,7 @@ export const HIRELING_ROSTER_RECORD = record(40, {
   level: i32(24),
   life: i32(28), // 8.8
   maxLife: i32(32), // 8.8
-  unitPresent: u32(36), // non-zero: its unit exists
+  unitPresent: flag(u32(36)), // its unit exists
 });
 export type HirelingRosterRecord = RecordOf<typeof HIRELING_ROSTER_RECORD>;
 

@@ -1,6 +1,6 @@
 /** The session's own hero: position, motion and stats. */
 
-import { fixed, i32, type RecordOf, record, u8, u16, u32 } from "../../lib/record.ts";
+import { fixed, flag, i32, type RecordOf, record, u8, u16, u32 } from "../../lib/record.ts";
 
 /** Used by `q9_session_player_coords`. */
 export const Q9_SESSION_PLAYER_COORDS = record(16, {
@@ -18,7 +18,7 @@ export const Q9_SESSION_MOTION = record(54, {
   framePrecise: u32(40), // frame clock
   frameCountPrecise: u32(44), // length
   direction: u8(50), // 0 to 63
-  moving: u8(51), // non-zero: moves
+  moving: flag(u8(51)),
   seqMode: u8(52), // mode of the current sequence frame
   seqFrame: u8(53), // frame within that mode
 });

@@ -1,6 +1,6 @@
 /** World of the session: its snapshot, rooms, units and level exits. */
 
-import { fixed, i16, i32, type RecordOf, record, u8, u16, u32 } from "../../lib/record.ts";
+import { fixed, flag, i16, i32, type RecordOf, record, u8, u16, u32 } from "../../lib/record.ts";
 
 /**
  * A wrong version or size fails with "unsupported session snapshot". Used by `q9_session_snapshot`,
@@ -102,7 +102,7 @@ export type Q9SessionUnitCoord = RecordOf<typeof Q9_SESSION_UNIT_COORD>;
 export const Q9_SESSION_UNIT_FACING = record(12, {
   id: u32(0), // unit id
   direction: u8(4), // 0 to 63
-  hasDynamicPath: u8(5), // non-zero: moves on a path
+  hasDynamicPath: flag(u8(5)), // moves on a path
   lastHitClass: u8(6), // class of the last hit taken
   animEventSkillHigh: u8(7), // bit 7 `animEvent`; bits 0 to 6: bits 8 to 14 of usedSkill + 1
   typeFlags: u8(8), // `MONSTER_TYPE_FLAG`

@@ -1,6 +1,6 @@
 /** Skill trees, skill choices and the lines of a skill's description. */
 
-import { i8, i16, i32, type RecordOf, record, u8, u16 } from "../../lib/record.ts";
+import { flag, i8, i16, i32, type RecordOf, record, u8, u16 } from "../../lib/record.ts";
 
 /** Used by `q9_session_class_skills`. */
 export const Q9_SESSION_SKILL = record(30, {
@@ -14,8 +14,8 @@ export const Q9_SESSION_SKILL = record(30, {
   nameStr: u16(14), // string index
   descStr: u16(16), // string index
   manaStr: u16(18), // string index
-  canLearn: u16(20), // non-zero: a point may be spent now
-  manaLine: u16(22), // non-zero: the plate has a mana line
+  canLearn: flag(u16(20)), // a point may be spent now
+  manaLine: flag(u16(22)), // the plate has a mana line
   manaCost: u16(24), // 1/256 mana at the level described
   level: u16(26), // with items
   bonus: i16(28), // the items' part of `level`

@@ -1,6 +1,20 @@
 /** How the session's monsters, missiles, objects and items are drawn. */
 
-import { byteText, code, i16, i32, list, nested, type RecordOf, record, text, u8, u16, u32 } from "../../lib/record.ts";
+import {
+  byteText,
+  code,
+  flag,
+  i16,
+  i32,
+  list,
+  nested,
+  type RecordOf,
+  record,
+  text,
+  u8,
+  u16,
+  u32,
+} from "../../lib/record.ts";
 
 /**
  * Used by `q9_session_monster_animations`, `q9_session_player_form_actor` (one), `q9_realm_client_player_form_at`
@@ -62,10 +76,10 @@ export const OBJECT_PRESENTATION_RECORD = record(44, {
   componentMask: u32(32), // bit n: component n is drawn; 0xFFFF all
   animSpeed: u16(36), // clock step a tick
   direction: u8(38), // 0 to 63
-  selectable: u8(39), // non-zero: can be picked in this mode
+  selectable: flag(u8(39)), // can be picked in this mode
   portalLevel: u8(40), // level a portal leads to, else 0
-  locked: u8(41), // non-zero: locked
-  inClientRoom: u16(42), // non-zero: stands in a room the client holds
+  locked: flag(u8(41)),
+  inClientRoom: flag(u16(42)), // stands in a room the client holds
 });
 export type ObjectPresentationRecord = RecordOf<typeof OBJECT_PRESENTATION_RECORD>;
 

@@ -1,5 +1,7 @@
 /** Reads the progress and the fighting strength of the session's hero. */
+
 import type { Engine } from "../engine.ts";
+import { recordAt } from "../engine-records.ts";
 import { STAT } from "../packets/server-packets.ts";
 import {
   ADVANCEMENT_BLOCK,
@@ -49,10 +51,8 @@ export function screenValue(screen: CharacterScreen | null | undefined, slot: nu
 }
 
 export function readSessionAdvancement(engine: Engine): (AdvancementBlock & { prevExperience: number }) | null {
-  const address = engine.address("q9_session_advancement");
-  if (address === 0) return null;
-  const block = ADVANCEMENT_BLOCK.read(engine.view(address, ADVANCEMENT_BLOCK.size));
-  return { ...block, prevExperience: engine.call("q9_session_level_threshold") };
+  const block = recordAt(engine, ADVANCEMENT_BLOCK, engine.address("q9_session_advancement"));
+  return block && { ...block, prevExperience: engine.call("q9_session_level_threshold") };
 }
 
 export function readSessionCharacterScreen(engine: Engine, selected: SessionSelectedSkills): CharacterScreen | null {
@@ -84,10 +84,8 @@ function readCharacterSkillRows(engine: Engine, { left, right }: SessionSelected
 
 function skillRow(engine: Engine, id: number): number[] {
   const known = id >= 0 && engine.has("q9_client_skilldesc_for_skill");
-  const address = known ? engine.address("q9_client_skilldesc_for_skill", id) : 0;
-  if (address === 0) return [id, -1, -1, -1];
-  const { titleStr, descdam, descatt } = SKILL_DESCRIPTION.read(engine.view(address, SKILL_DESCRIPTION.size));
-  return [id, titleStr, descdam, descatt];
+  const row = recordAt(engine, SKILL_DESCRIPTION, known ? engine.address("q9_client_skilldesc_for_skill", id) : 0);
+  return row ? [id, row.titleStr, row.descdam, row.descatt] : [id, -1, -1, -1];
 }
 
 function damageCell(engine: Engine, hand: number): { values: number[]; text: string } {

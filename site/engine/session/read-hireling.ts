@@ -1,12 +1,12 @@
 /** Reads the companions that the session's hero has hired. */
+
 import type { Engine } from "../engine.ts";
+import { recordsAt } from "../engine-records.ts";
 import { MOST_RECORDS } from "../records/limits.ts";
 import { HIRELING_ROSTER_RECORD, type HirelingRosterRecord } from "../records/panels.ts";
 
-export interface HirelingRosterEntry extends Readonly<Omit<HirelingRosterRecord, "unitPresent">> {
+export interface HirelingRosterEntry extends Readonly<HirelingRosterRecord> {
   readonly name: string;
-  /** Its unit is in the game now. */
-  readonly unitPresent: boolean;
   /** Only a joined game has it. */
   readonly lifePct?: number;
 }
@@ -20,16 +20,14 @@ export const deadHireling = (roster: readonly HirelingRosterEntry[]): HirelingRo
 
 export function readSessionHirelingRoster(engine: Engine): HirelingRosterEntry[] {
   if (!engine.has("q9_session_hireling_roster")) return [];
-  const { size } = HIRELING_ROSTER_RECORD;
   const records = engine.tryScratch(4, (countOut) => {
     const first = engine.address("q9_session_hireling_roster", BigInt(countOut));
     const length = engine.view(countOut, 4).getUint32(0, true);
     if (first === 0 || length > MOST_RECORDS.q9_session_hireling_roster) return [];
-    return Array.from({ length }, (_, i) => HIRELING_ROSTER_RECORD.read(engine.view(first + i * size, size)));
+    return recordsAt(engine, HIRELING_ROSTER_RECORD, first, length);
   });
   return (records ?? []).map((record) => ({
     ...record,
     name: engine.text("q9_lang_string_by_index", record.nameId),
-    unitPresent: record.unitPresent !== 0,
   }));
 }

@@ -1,5 +1,7 @@
 /** Reads how far the session's hero has come: his quests and his waypoints. */
+
 import type { Engine } from "../engine.ts";
+import { recordAt, recordsAt } from "../engine-records.ts";
 import { QUEST_RECORD } from "../records/items-people-quests.ts";
 import { MOST_RECORDS } from "../records/limits.ts";
 import { WAYPOINT_ROW, type WaypointRow } from "../records/panels.ts";
@@ -13,8 +15,7 @@ export const NO_QUESTS: QuestWords = Object.freeze(Array(QUEST_RECORD.size / 2).
 export const ACT_DONE_WORDS: readonly number[] = [7, 15, 23, 28];
 
 export function readSessionQuestWords(engine: Engine): QuestWords {
-  const address = engine.address("q9_session_quest_record");
-  return address === 0 ? NO_QUESTS : QUEST_RECORD.read(engine.view(address, QUEST_RECORD.size)).words;
+  return recordAt(engine, QUEST_RECORD, engine.address("q9_session_quest_record"))?.words ?? NO_QUESTS;
 }
 
 /** Returns whether Acts I to IV are done, or null when the engine can't tell. */
@@ -24,11 +25,10 @@ export function readSessionActCompletion(engine: Engine): boolean[] | null {
 }
 
 export function readSessionWaypoints(engine: Engine): WaypointRow[] {
-  const { size } = WAYPOINT_ROW;
   const most = MOST_RECORDS.q9_session_waypoints;
-  return engine.withScratch(most * size, (out) => {
-    const count = engine.call("q9_session_waypoints", BigInt(out), (most * size) / 4);
-    const length = Math.min(most, count);
-    return Array.from({ length }, (_, row) => WAYPOINT_ROW.read(engine.view(out + row * size, size)));
+  const bytes = most * WAYPOINT_ROW.size;
+  return engine.withScratch(bytes, (out) => {
+    const count = engine.call("q9_session_waypoints", BigInt(out), bytes / 4);
+    return recordsAt(engine, WAYPOINT_ROW, out, Math.min(most, count));
   });
 }

@@ -1,5 +1,7 @@
 /** Reads the skills of the session's hero: the class's tree, the two hands, the hotkeys and the descriptions. */
+
 import type { Engine } from "../engine.ts";
+import { recordAt, recordsAt } from "../engine-records.ts";
 import { parseClassSkills, type TreeSkill } from "../parsers/class-skills.ts";
 import { parseSkillChoices, type SkillChoice } from "../parsers/skill-choices.ts";
 import { MOST_RECORDS } from "../records/limits.ts";
@@ -50,7 +52,7 @@ export function readSessionSkillChoices(engine: Engine): SkillChoice[] {
 
 export function readSessionSelectedSkills(engine: Engine): SessionSelectedSkills {
   const address = engine.has("q9_session_selected_skills") ? engine.address("q9_session_selected_skills") : 0;
-  return address === 0 ? NO_SKILLS : SESSION_SELECTED_SKILLS.read(engine.view(address, SESSION_SELECTED_SKILLS.size));
+  return recordAt(engine, SESSION_SELECTED_SKILLS, address) ?? NO_SKILLS;
 }
 
 export const readSessionHotkeys = (engine: Engine): SkillHotkey[] =>
@@ -62,10 +64,9 @@ export const readSessionHotkeys = (engine: Engine): SkillHotkey[] =>
 /** Returns all 17 lines, or none when the engine has no description. */
 export function readSessionSkillDesc(engine: Engine, id: number, level: number): SkillDescLine[] {
   if (!engine.has("q9_session_skill_desc")) return [];
-  const { size } = SKILL_DESC_LINE;
-  return engine.withScratch(DESC_LINES * size, (out) => {
-    if (!engine.call("q9_session_skill_desc", id, level, BigInt(out))) return [];
-    return Array.from({ length: DESC_LINES }, (_, line) => SKILL_DESC_LINE.read(engine.view(out + line * size, size)));
+  return engine.withScratch(DESC_LINES * SKILL_DESC_LINE.size, (out) => {
+    const isKnown = engine.call("q9_session_skill_desc", id, level, BigInt(out)) !== 0;
+    return recordsAt(engine, SKILL_DESC_LINE, out, isKnown ? DESC_LINES : 0);
   });
 }
 

@@ -1,6 +1,8 @@
 /** Empties the engine's queues of sounds. A queue that the engine lacks is empty. */
+
 import type { Fields, RecordLayout } from "../../lib/record.ts";
 import type { Engine } from "../engine.ts";
+import { recordsAt } from "../engine-records.ts";
 import { parseRecords } from "../parsers/parse-records.ts";
 import { REALM_MISSILE_SOUND_RECORD } from "../records/joined-units.ts";
 import { AMBIENT_PAIR, MISSILE_BIRTH, type MissileBirth, UNIT_SOUND_EVENT } from "../records/sounds.ts";
@@ -17,8 +19,7 @@ function take<F extends Fields>(engine: Engine, queue: Queue, layout: RecordLayo
   if (!engine.has(queue)) return [];
   const out = engine.bufferFor(queue, most * layout.size);
   const count = Math.min(most, engine.call(queue, BigInt(out), capacity));
-  const records = engine.view(out, most * layout.size);
-  return Array.from({ length: count }, (_, i) => layout.read(records, i * layout.size));
+  return recordsAt(engine, layout, out, count);
 }
 
 /** This queue counts its capacity in words. */

@@ -1,16 +1,16 @@
 /** Reads what the engine's client knows of the joined game as a whole: its flags, speech marks and the own hireling. */
 import { STAT } from "../../engine/packets/server-packets.ts";
+import type { RealmPetEntry } from "../../engine/records/items-people-quests.ts";
 import { isDeadMonsterMode } from "../../engine/values.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import type { JoinedMonster } from "../../online/protocol/monsters.ts";
-import type { JoinedPet } from "../../online/protocol/people.ts";
 import type { RealmItemView } from "../item-view.ts";
 import type { RealmWorld } from "../realm-world.ts";
 import type { InventoryTable } from "../tables/panels.ts";
 import { PET_HIRELING } from "./realm-combat.ts";
 
 export interface JoinedHireling
-  extends Pick<JoinedPet, "guid" | "classId" | "nameId" | "seed" | "lifePct" | "unitPresent"> {
+  extends Pick<RealmPetEntry, "guid" | "classId" | "nameId" | "seed" | "lifePct" | "unitPresent"> {
   readonly name: string;
   /** 1 when dead. */
   readonly flags: number;
@@ -50,7 +50,7 @@ export interface GameReadSources {
   readonly string: (index: number) => string;
 }
 
-function rosterEntry(pet: JoinedPet, { protocol, monsters, string }: GameReadSources): JoinedHireling {
+function rosterEntry(pet: RealmPetEntry, { protocol, monsters, string }: GameReadSources): JoinedHireling {
   const { guid, classId, nameId, seed, lifePct, unitPresent } = pet;
   const stat = (id: number) => protocol.q9gsClientPetStat(guid, id) ?? 0;
   const dead = monsters.some((monster) => monster.guid === guid && isDeadMonsterMode(monster.mode));
@@ -88,7 +88,7 @@ export function realmGameReads(sources: GameReadSources) {
   protocol.q9gsClientSetActiveNpc(sources.npcGuid);
   const alerts = protocol.q9gsClientNpcAlerts();
   const info = protocol.q9gsClientGameInfo();
-  const isOwnHireling = ({ kind, owner }: JoinedPet) =>
+  const isOwnHireling = ({ kind, owner }: RealmPetEntry) =>
     kind === PET_HIRELING && (ownGuid === null || owner === ownGuid >>> 0);
   const reads: GameReads = {
     ...(info && { clientFlags: info.flags }),

@@ -3,7 +3,7 @@
  * one classification, so they never disagree about who is an enemy.
  */
 import { NOBODY } from "../../engine/packets/server-packets.ts";
-import type { RealmUnitInfo } from "../../engine/parsers/realm-unit-info.ts";
+import type { RealmUnitInfo } from "../../engine/records/joined-units.ts";
 import { MONSTER_TYPE_FLAG, UNIT_TYPE } from "../../engine/values.ts";
 import type { JoinedMonster } from "../../online/protocol/monsters.ts";
 import type { JoinedPick } from "../actions/pick.ts";

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { measureServerPacket, NOBODY, SERVER_PACKETS, STAT } from "../../engine/packets/server-packets.ts";
 import type { JoinedMissile } from "../../engine/parsers/realm-missiles.ts";
-import type { RealmUnitInfo } from "../../engine/parsers/realm-unit-info.ts";
+import type { RealmUnitInfo } from "../../engine/records/joined-units.ts";
 import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
 import type { JoinedMonster } from "../../online/protocol/monsters.ts";
 import { createRealmHud } from "../realm-hud-state.ts";

@@ -64,8 +64,8 @@ test("a delivery that is larger than the engine's buffer is fed in pieces that e
 
 test("players are found by their guid, and only active ones are animated", () => {
   const players = [
-    { guid: 5, active: 0 },
-    { guid: 7, active: 1, name: "Sixteen letters!" },
+    { guid: 5, active: false },
+    { guid: 7, active: true, name: "Sixteen letters!" },
   ].map((player) => REALM_PLAYER_RECORD.bytes(player));
   const { protocol } = bound((fake) => ({
     q9_realm_client_player_state: () => fake().place(players[1]!),

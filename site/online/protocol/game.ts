@@ -17,7 +17,7 @@ import {
   type RealmGameSession,
   type RealmResources,
   type RealmSessionEvent,
-  type RealmWorldState as RealmWorldStateRecord,
+  type RealmWorldState,
   SESSION_EVENT,
 } from "../../engine/records/joined-game.ts";
 import {
@@ -29,17 +29,9 @@ import {
 import type { Fields, RecordLayout, RecordOf } from "../../lib/record.ts";
 import type { ProtocolMemory } from "./memory.ts";
 
-type WorldFlag = "hasLoadAct" | "loadCompleteEvent" | "unloadCompleteEvent" | "hasMapReveal";
-export type RealmWorldState = Omit<RealmWorldStateRecord, WorldFlag> & Readonly<Record<WorldFlag, boolean>>;
-
 export type SessionEvent = RealmSessionEvent & {
   /** The finished line of a message. */
   readonly text?: string;
-};
-
-export type GameInfo = Omit<JoinedGameInfo, "expansion" | "ladder"> & {
-  readonly expansion: boolean;
-  readonly ladder: boolean;
 };
 
 export function gameMembers({ engine, input }: ProtocolMemory) {
@@ -60,18 +52,8 @@ export function gameMembers({ engine, input }: ProtocolMemory) {
   }
 
   return {
-    q9gsClientWorldState(): RealmWorldState | null {
-      const world = recordAt(engine, REALM_WORLD_STATE, engine.address("q9_realm_client_world_state"));
-      return (
-        world && {
-          ...world,
-          hasLoadAct: world.hasLoadAct !== 0,
-          loadCompleteEvent: world.loadCompleteEvent !== 0,
-          unloadCompleteEvent: world.unloadCompleteEvent !== 0,
-          hasMapReveal: world.hasMapReveal !== 0,
-        }
-      );
-    },
+    q9gsClientWorldState: (): RealmWorldState | null =>
+      recordAt(engine, REALM_WORLD_STATE, engine.address("q9_realm_client_world_state")),
     /** The hero's life, mana and stamina in 1/256 points. */
     q9gsClientResources: (): RealmResources | null =>
       recordAt(engine, REALM_RESOURCES, engine.address("q9_realm_client_resources")),
@@ -104,11 +86,11 @@ export function gameMembers({ engine, input }: ProtocolMemory) {
       return { ...line, name: name.subarray(0, nameLength), message: message.subarray(0, messageLength) };
     },
     q9gsClientGameChatCount: (): number => engine.call("q9_realm_client_game_chat_count"),
-    q9gsClientGameInfo(): GameInfo | null {
+    q9gsClientGameInfo(): JoinedGameInfo | null {
       const name = "q9_realm_client_game_info";
-      if (!engine.has(name) || engine.call(name, input) === 0) return null;
-      const info = recordAt(engine, JOINED_GAME_INFO, Number(input));
-      return info && { ...info, expansion: info.expansion !== 0, ladder: info.ladder !== 0 };
+      return engine.has(name) && engine.call(name, input) !== 0
+        ? recordAt(engine, JOINED_GAME_INFO, Number(input))
+        : null;
     },
     /** How many times a game began, and which panels the server left open, by `GAME_PANEL`. */
     q9gsClientGameUi(): { starts: number; panels: readonly number[] } | null {

@@ -18,8 +18,6 @@ import { MOST_RECORDS } from "../../engine/records/limits.ts";
 import type { Fields, RecordLayout, RecordOf } from "../../lib/record.ts";
 import type { ProtocolMemory } from "./memory.ts";
 
-export type JoinedPet = Omit<RealmPetEntry, "unitPresent"> & { readonly unitPresent: boolean };
-
 /** What the server has not sent is null. */
 export interface JoinedQuests extends Omit<RealmQuestState, "parts" | "player" | "game" | "states"> {
   readonly player: readonly number[] | null;
@@ -66,8 +64,7 @@ export function peopleMembers({ engine, scratch, input, output, pass }: Protocol
         ? written(MERC_RESURRECT_OFFER, "q9_realm_client_merc_resurrect")
         : null,
     /** The newest first. */
-    q9gsClientPets: (): JoinedPet[] =>
-      list("q9_realm_client_pets", REALM_PET_ENTRY).map((pet) => ({ ...pet, unitPresent: pet.unitPresent !== 0 })),
+    q9gsClientPets: (): RealmPetEntry[] => list("q9_realm_client_pets", REALM_PET_ENTRY),
     q9gsClientPetStat(guid: number, stat: number): number | null {
       if (!engine.has("q9_realm_client_pet_stat")) return null;
       const value = engine.call("q9_realm_client_pet_stat", guid, stat);

@@ -12,14 +12,11 @@ import { UNIT_TYPE } from "../../engine/values.ts";
 import type { ProtocolMemory } from "./memory.ts";
 import { type PrecisePlace, preciseOf } from "./units.ts";
 
-type Flag = "active" | "clientRoomActive" | "cunitInitSeedValid" | "cunitRngValid";
-
-export interface PlayerMotion extends Omit<RealmPlayerMotion, "active"> {
-  readonly active: boolean;
+export interface PlayerMotion extends RealmPlayerMotion {
   readonly usedSkill: number;
 }
 
-export interface JoinedPlayer extends Omit<RealmPlayerRecord, Flag>, Readonly<Record<Flag, boolean>>, PrecisePlace {
+export interface JoinedPlayer extends RealmPlayerRecord, PrecisePlace {
   /** Only an active player has these two. */
   readonly motion?: PlayerMotion | null;
   /** The monster that he has turned into. */
@@ -31,25 +28,12 @@ export function playerMembers(memory: ProtocolMemory) {
 
   const q9gsClientPlayerCount = (): number => engine.call("q9_realm_client_player_count");
 
-  function recordOfPlayer(address: number): JoinedPlayer | null {
-    const player = recordAt(engine, REALM_PLAYER_RECORD, address);
-    return (
-      player && {
-        ...player,
-        active: player.active !== 0,
-        clientRoomActive: player.clientRoomActive !== 0,
-        cunitInitSeedValid: player.cunitInitSeedValid !== 0,
-        cunitRngValid: player.cunitRngValid !== 0,
-      }
-    );
-  }
-  const recordOf = (index: number) => recordOfPlayer(engine.address("q9_realm_client_player_at", index));
+  const recordOf = (index: number): JoinedPlayer | null =>
+    recordAt(engine, REALM_PLAYER_RECORD, engine.address("q9_realm_client_player_at", index));
 
   function q9gsClientPlayerMotionAt(index: number): PlayerMotion | null {
     const motion = recordAt(engine, REALM_PLAYER_MOTION, engine.address("q9_realm_client_player_motion_at", index));
-    if (!motion) return null;
-    const usedSkill = engine.call("q9_realm_client_player_used_skill_at", index);
-    return { ...motion, active: motion.active !== 0, usedSkill };
+    return motion && { ...motion, usedSkill: engine.call("q9_realm_client_player_used_skill_at", index) };
   }
 
   function q9gsClientPlayerFormAt(index: number): MonsterAnimation | null {
@@ -77,7 +61,7 @@ export function playerMembers(memory: ProtocolMemory) {
   return {
     /** The player whom the server gave this client. */
     q9gsClientPlayerState(): JoinedPlayer | null {
-      const player = recordOfPlayer(engine.address("q9_realm_client_player_state"));
+      const player = recordAt(engine, REALM_PLAYER_RECORD, engine.address("q9_realm_client_player_state"));
       if (!player?.active) return player;
       const indices = Array.from({ length: q9gsClientPlayerCount() }, (_, index) => index);
       const index = indices.find((candidate) => recordOf(candidate)?.guid === player.guid);

@@ -9,7 +9,7 @@ import {
   parseRealmObjectUnits,
 } from "../../engine/parsers/realm-objects.ts";
 import { parseRealmUnitFx } from "../../engine/parsers/realm-unit-fx.ts";
-import { parseRealmUnitInfo, type RealmUnitInfo } from "../../engine/parsers/realm-unit-info.ts";
+import { parseRealmUnitInfo } from "../../engine/parsers/realm-unit-info.ts";
 import { parseSessionSnapshot, type SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { parseSessionRooms, parseSessionWarps, type SessionWarp } from "../../engine/parsers/session-world.ts";
 import {
@@ -24,6 +24,7 @@ import {
   type RealmMissileSoundRecord,
   type RealmObjectEvent,
   type RealmUnitFxRecord,
+  type RealmUnitInfo,
 } from "../../engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../engine/records/limits.ts";
 import {

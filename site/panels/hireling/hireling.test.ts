@@ -33,7 +33,9 @@ function session(stats: Record<number, number>, rosterCount = 2) {
     engine.view(Number(countOut), 4).setUint32(0, count, true);
     return BigInt(address);
   }
-  const roster = [0, 2].map((unitPresent) => HIRELING_ROSTER_RECORD.bytes({ nameId: unitPresent, unitPresent }));
+  const roster = [false, true].map((unitPresent) =>
+    HIRELING_ROSTER_RECORD.bytes({ nameId: Number(unitPresent) * 2, unitPresent }),
+  );
   const engine = createEngine(
     fakeEngine({
       q9_lang_string_by_index: (index) => String(index).repeat(30),

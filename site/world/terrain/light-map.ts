@@ -1,5 +1,7 @@
 /** The engine's light map: the intensity of the 48 × 48 subtiles around the player. */
+
 import type { Engine } from "../../engine/engine.ts";
+import { recordAt } from "../../engine/engine-records.ts";
 import { LIGHTMAP_BLOCK } from "../../engine/records/terrain.ts";
 import { clamp } from "../../lib/numbers.ts";
 
@@ -74,8 +76,8 @@ export function readSessionLightmap(
   { ambientOverride = ENGINE_AMBIENT, occludeUnits = true, tier = occludeUnits ? 2 : 1 }: LightmapOptions = {},
 ): SessionLightmap | null {
   const address = engine.has(exportName) ? engine.address(exportName, ambientOverride, tier) : 0;
-  if (address === 0) return null;
-  const block = LIGHTMAP_BLOCK.read(engine.view(address, LIGHTMAP_BLOCK.size));
+  const block = recordAt(engine, LIGHTMAP_BLOCK, address);
+  if (!block) return null;
   const listed = Math.max(0, block.sources);
   return createLightmap({
     origin: [block.originX, block.originY],

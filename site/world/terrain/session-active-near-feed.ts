@@ -1,15 +1,14 @@
 /** The engine's own walk over the rooms near the player and their floors. Rain ripples are spawned in its order. */
 import type { Engine } from "../../engine/engine.ts";
+import { recordsAt } from "../../engine/engine-records.ts";
 import {
   Q9_SESSION_ACTIVE_NEAR_FEED_RECORD as FEED_RECORD,
   type Q9SessionActiveNearFeedRecord as FeedRecord,
 } from "../../engine/records/terrain.ts";
-import { viewOf } from "../../lib/record.ts";
 import { floorSelector, type PlacedTile } from "./terrain-records.ts";
 
 export type ActiveNearFeed = readonly FeedRecord[];
 
-const SESSION_ACTIVE_NEAR_FEED_BYTES = FEED_RECORD.size;
 const ROOM = 0;
 const FLOOR = 1;
 const UNMAPPED = 0xffffffff;
@@ -17,19 +16,12 @@ const UNMAPPED = 0xffffffff;
 export const isFloorArray = (selector: number): boolean => selector === 1 || selector === 2;
 const floorKey = (room: number, ordinal: number, selector: number) => `${room}:${ordinal}:${selector}`;
 
-function parseSessionActiveNearFeed(heap: Uint8Array, address: number, count: number): FeedRecord[] {
-  if (address === 0 || !Number.isInteger(count) || count <= 0) return [];
-  const view = viewOf(heap);
-  return Array.from({ length: count }, (_, i) => FEED_RECORD.read(view, address + i * SESSION_ACTIVE_NEAR_FEED_BYTES));
-}
-
 /** Null when the engine has no feed. */
 export function readSessionActiveNearFeed(engine: Engine): ActiveNearFeed | null {
   if (!engine.has("q9_session_active_near_feed_count") || !engine.has("q9_session_active_near_feed")) return null;
   const count = engine.call("q9_session_active_near_feed_count");
-  if (count <= 0) return [];
-  const address = engine.address("q9_session_active_near_feed");
-  return parseSessionActiveNearFeed(engine.module.HEAPU8, address, count);
+  const address = count > 0 ? engine.address("q9_session_active_near_feed") : 0;
+  return address === 0 ? [] : recordsAt(engine, FEED_RECORD, address, count);
 }
 
 /** The floors that the feed lists, in its order; without a feed, all of them as they came. */

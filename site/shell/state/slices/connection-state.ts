@@ -3,6 +3,7 @@
 import type { Engine } from "../../../engine/engine.ts";
 import type { OverlayEffect } from "../../../engine/parsers/session-snapshot.ts";
 import type { PlayerAssignment } from "../../../engine/records/connection.ts";
+import type { RealmWorldState } from "../../../engine/records/joined-game.ts";
 import {
   createJoinLoading,
   engineLoadBar,
@@ -24,7 +25,6 @@ import type { GameJoin } from "../../../online/game-join.ts";
 import type { KeepAlive } from "../../../online/game-keep-alive.ts";
 import type { Receiver, SyncReceiver } from "../../../online/game-receive.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
-import type { RealmWorldState } from "../../../online/protocol/game.ts";
 import type { JoinedPlayer } from "../../../online/protocol/players.ts";
 import type { McpGameList } from "../../../online/realm/realm-gamelist.ts";
 import type { McpCharacter } from "../../../online/realm/roster.ts";

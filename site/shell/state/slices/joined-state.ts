@@ -1,6 +1,7 @@
 /** What the page knows of the joined game: the units last read from the engine, the scene, and its controllers. */
 
 import type { JoinedMissile } from "../../../engine/parsers/realm-missiles.ts";
+import type { RealmWorldState } from "../../../engine/records/joined-game.ts";
 import type { RealmInput } from "../../../joined/actions/realm-input.ts";
 import type { RealmDeath } from "../../../joined/realm-death.ts";
 import type { RealmHud } from "../../../joined/realm-hud-state.ts";
@@ -14,7 +15,6 @@ import type { RealmUnits } from "../../../joined/view/realm-combat.ts";
 import type { RealmGameUi } from "../../../joined/view/realm-game-ui.ts";
 import type { JoinedSceneEvidence } from "../../../joined/view/scene-record.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
-import type { RealmWorldState } from "../../../online/protocol/game.ts";
 import type { JoinedMonster } from "../../../online/protocol/monsters.ts";
 import type { JoinedPlayer } from "../../../online/protocol/players.ts";
 import type { PlacedTile } from "../../../world/terrain/terrain-records.ts";
