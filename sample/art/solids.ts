@@ -112,12 +112,8 @@ export function ball(at: Point, size: number | Point, surface: Surface, around =
 
 export type Joint = readonly [x: number, y: number, z: number, radius: number];
 
-/** A chain of balls with a skin drawn over it, round at both ends. `flat` squeezes it along a direction. */
-export function chain(
-  joints: readonly Joint[],
-  surface: Surface,
-  { around = 10, flat }: { around?: number; flat?: readonly [along: Point, by: number] } = {},
-): Solid {
+/** A chain of balls with a skin drawn over it, round at both ends. */
+export function chain(surface: Surface, ...joints: readonly Joint[]): Solid {
   const centre = ([x, y, z]: Joint): Point => [x, y, z];
   const way = (i: number) => {
     const before = joints[Math.max(0, i - 1)]!;
@@ -125,11 +121,11 @@ export function chain(
     return unit(add(centre(after), centre(before), -1));
   };
   const first = way(0);
-  let side: Point = flat ? flat[0] : Math.abs(first[2]) < 0.9 ? [0, 0, 1] : [1, 0, 0];
+  let side: Point = Math.abs(first[2]) < 0.9 ? [0, 0, 1] : [1, 0, 0];
   const rings: Ring[] = [];
   const ring = (at: Point, along: Point, radius: number) => {
     side = unit(add(side, along, -dot(side, along)));
-    rings.push({ at, side: times(side, radius * (flat ? flat[1] : 1)), front: times(cross(along, side), radius) });
+    rings.push({ at, side: times(side, radius), front: times(cross(along, side), radius) });
   };
   const cap = (joint: Joint, along: Point, steps: readonly number[]) => {
     for (const step of steps) {
@@ -140,16 +136,12 @@ export function chain(
   cap(joints[0]!, first, [-1, -0.72, -0.38]);
   joints.forEach((joint, i) => ring(centre(joint), way(i), joint[3]));
   cap(joints.at(-1)!, way(joints.length - 1), [0.38, 0.72, 1]);
-  return turned(rings, surface, { around });
+  return turned(rings, surface, { around: Math.round(5 + Math.max(...joints.map(([, , , radius]) => radius))) });
 }
 
 /** A thin chain of one thickness: a shaft, a strap, a rope. */
-export const rod = (points: readonly Point[], radius: number, surface: Surface): Solid =>
-  chain(
-    points.map(([x, y, z]): Joint => [x, y, z, radius]),
-    surface,
-    { around: 6 },
-  );
+export const rod = (surface: Surface, radius: number, ...points: readonly Point[]): Solid =>
+  chain(surface, ...points.map((point): Joint => [...point, radius]));
 
 /** A flat face, or cloth, from rows of points. */
 export function net(rows: readonly (readonly Point[])[], surface: Surface): Solid {

@@ -3,7 +3,7 @@ import { noise } from "../art/noise.ts";
 import type { Scene } from "../art/photograph.ts";
 import { ball, chain, type Pattern, type Solid, type Surface } from "../art/solids.ts";
 import { at, type Body, type Build } from "./body.ts";
-import { knob } from "./wardrobe.ts";
+import { boot, fist, forearm, type Girth, knob, legging, sleeve, trunk } from "./wardrobe.ts";
 
 export interface Character {
   readonly build: Build;
@@ -36,18 +36,43 @@ export function ember(place: readonly [number, number, number], size: number, st
 /** Fur: tufts that hang down. */
 export const shaggy: Pattern = (_x, _y, _z, around, along) => 0.45 + 1.1 * noise(around * 0.8, along * 0.28, 5);
 
-export const face = (body: Body, skin: Surface): Solid[] => [
+const face = (body: Body, skin: Surface): Solid[] => [
   knob(body.head, [0, 0.6, 6.2], [4.6, 5, 6.2], skin, 12),
   knob(body.head, [0, 5, 5.2], [1, 1.3, 1.6], skin, 6),
-  chain(
-    [
-      [...at(body.chest, 0, 0.5, 12), 3],
-      [...at(body.head, 0, 0, 2.5), 2.8],
-    ],
-    skin,
-    { around: 8 },
-  ),
+  chain(skin, [...at(body.chest, 0, 0.5, 12), 3], [...at(body.head, 0, 0, 2.5), 2.8]),
 ];
 
 export const arms = ({ right, left }: Body) => [right, left];
-export const legs = ({ rightLeg, leftLeg }: Body) => [rightLeg, leftLeg];
+
+export interface Clothes {
+  readonly skin?: Surface;
+  readonly girth: Girth;
+  readonly shirt: Surface;
+  readonly sleeves?: Surface;
+  /** On the forearms, over the sleeves. */
+  readonly bracers?: Surface;
+  readonly gloves?: Surface;
+  readonly trousers?: Surface;
+  readonly boots?: Surface;
+}
+
+/** A person from head to foot. The limbs are as strong as the trunk. */
+export function clothed(body: Body, clothes: Clothes): Solid[] {
+  const { skin = SKIN, girth, shirt, sleeves = shirt, bracers, gloves = skin } = clothes;
+  const { trousers = DARK_LEATHER, boots = DARK_LEATHER } = clothes;
+  const arm = girth[5] * 0.42;
+  const leg = girth[0] * 0.5;
+  return [
+    ...face(body, skin),
+    trunk(body, girth, shirt),
+    ...arms(body).flatMap((bones) => [
+      sleeve(bones, [arm, arm * 0.83, arm * 0.72], sleeves),
+      ...(bracers ? [forearm(bones, arm * 0.93, arm * 0.82, bracers)] : []),
+      fist(bones, gloves, arm * 0.66),
+    ]),
+    ...[body.rightLeg, body.leftLeg].flatMap((bones) => [
+      legging(bones, [leg, leg * 0.82, leg * 0.64], trousers),
+      ...boot(bones, 0.75, leg * 0.78, boots),
+    ]),
+  ];
+}

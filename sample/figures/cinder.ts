@@ -1,7 +1,7 @@
 /** The cinder: knee-high, all limbs, around a white-hot core. */
 import { noise } from "../art/noise.ts";
 import type { Scene } from "../art/photograph.ts";
-import { add, ball, chain, type Joint, type Point, type Solid, type Surface } from "../art/solids.ts";
+import { add, ball, chain, type Point, type Solid, type Surface } from "../art/solids.ts";
 
 /** Limbs glow where they leave the core. */
 const limbOf = (heat: number): Surface => ({
@@ -48,8 +48,7 @@ function creature({ high, rear, heat, spread, foot }: Crouch): Scene {
       (root[1] + end[1]) * 0.56,
       Math.max(3, high * 0.9 + 7.5 - 5 * (spread - 1) * 3 + lift * 0.6 + front * 13),
     ];
-    const joint = (at: Point, size: number): Joint => [...at, size];
-    return [chain([joint(root, 2.4), joint(knee, 1.9), joint(end, 0.8)], limb, { around: 6 })];
+    return [chain(limb, [...root, 2.4], [...knee, 1.9], [...end, 0.8])];
   });
   const sparks = Array.from({ length: Math.round(rear * 5) }, (_, i) =>
     ball(
@@ -64,12 +63,9 @@ function creature({ high, rear, heat, spread, foot }: Crouch): Scene {
       ball(core, [6, 6.6, 5.4], coreOf(heat), 14),
       ...[-1, 1].map((side) =>
         chain(
-          [
-            [core[0] + side * 2, core[1] + 5, core[2] + 1, 1.6],
-            [core[0] + side * 1.2, core[1] + 9.5, core[2] - 1 + rear * 3, 0.6],
-          ],
           limb,
-          { around: 6 },
+          [core[0] + side * 2, core[1] + 5, core[2] + 1, 1.6],
+          [core[0] + side * 1.2, core[1] + 9.5, core[2] - 1 + rear * 3, 0.6],
         ),
       ),
       ...limbs,

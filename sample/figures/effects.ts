@@ -57,14 +57,7 @@ const STEEL: Surface = { colour: [170, 178, 190], gloss: 0.6 };
 export function arrow(eighth: number): Picture {
   const high = 34;
   const solids = [
-    rod(
-      [
-        [0, -13, high],
-        [0, 11, high],
-      ],
-      0.8,
-      SHAFT,
-    ),
+    rod(SHAFT, 0.8, [0, -13, high], [0, 11, high]),
     ...plate(
       [
         [-1.8, 10, high],

@@ -176,21 +176,11 @@ function shrine(lit: boolean): Scene {
     const angle = ALONG + (n * Math.PI) / 2;
     const place = (out: number, z: number, size: number) =>
       [Math.cos(angle) * out, Math.sin(angle) * out, z, size] as const;
-    return chain([place(11.5, 49, 2.6), place(14, 58, 2), place(11.5, 66, 0.6)], STONE, { around: 7 });
+    return chain(STONE, place(11.5, 49, 2.6), place(14, 58, 2), place(11.5, 66, 0.6));
   });
   const fill = ball([0, 0, 50], [9.5, 9.5, 4], lit ? COALS : CLINKER, 14);
   const rune = lit
-    ? [
-        chain(
-          [
-            [-3, 8.6, 30, 0.8],
-            [0, 8.8, 24, 0.8],
-            [3, 8.6, 30, 0.8],
-          ],
-          { colour: [255, 170, 70], glow: 1.3 },
-          { around: 5 },
-        ),
-      ]
+    ? [chain({ colour: [255, 170, 70], glow: 1.3 }, [-3, 8.6, 30, 0.8], [0, 8.8, 24, 0.8], [3, 8.6, 30, 0.8])]
     : [];
   return { solids: [pillar, ...horns, fill, ...rune], lamps: lit ? [{ at: [0, 2, 62], colour: WARM, reach: 15 }] : [] };
 }
@@ -200,7 +190,7 @@ function brazier(): Scene {
     const angle = 0.5 + (n * 2 * Math.PI) / 3;
     const place = (out: number, z: number, size: number) =>
       [Math.cos(angle) * out, Math.sin(angle) * out, z, size] as const;
-    return chain([place(10.5, 0.5, 1.1), place(3, 15, 1.1), place(6, 27, 1.2)], IRON, { around: 6 });
+    return chain(IRON, place(10.5, 0.5, 1.1), place(3, 15, 1.1), place(6, 27, 1.2));
   });
   const bowl = turned(
     [upright(21, 2), upright(23, 6.5), upright(28, 10), upright(32, 11), upright(32.4, 9.6), upright(29, 7)],
@@ -210,12 +200,9 @@ function brazier(): Scene {
   const spikes = Array.from({ length: 7 }, (_, n) => {
     const angle = (n / 7) * 2 * Math.PI;
     return chain(
-      [
-        [Math.cos(angle) * 10.8, Math.sin(angle) * 10.8, 30, 0.9],
-        [Math.cos(angle) * 12, Math.sin(angle) * 12, 36, 0.4],
-      ],
       IRON,
-      { around: 5 },
+      [Math.cos(angle) * 10.8, Math.sin(angle) * 10.8, 30, 0.9],
+      [Math.cos(angle) * 12, Math.sin(angle) * 12, 36, 0.4],
     );
   });
   return {
@@ -248,14 +235,7 @@ function waypoint(fire: number, beat: number): Scene {
     const angle = (n * Math.PI) / 2;
     const [x, y] = [Math.cos(angle) * 42, Math.sin(angle) * 42];
     return [
-      chain(
-        [
-          [x, y, 3, 4.6],
-          [x, y, 13, 3.8],
-        ],
-        STONE,
-        { around: 6 },
-      ),
+      chain(STONE, [x, y, 3, 4.6], [x, y, 13, 3.8]),
       ball([x, y, 18], 2.6, fire > 0 ? { colour: [255, 160, 60], glow: 0.4 + fire } : CLINKER, 8),
     ];
   });

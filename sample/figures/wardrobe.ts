@@ -45,52 +45,58 @@ export function knob(frame: Frame, place: Point, [width, depth, height]: Point, 
   return shell(centre, levels, surface, { around });
 }
 
-/** From the hips to the neck; the first levels stand on the pelvis, the others on the chest. */
-export const trunk = (
-  { pelvis, chest }: Body,
-  below: readonly Level[],
-  above: readonly Level[],
-  surface: Surface,
-  options?: TurnedOptions,
-): Solid =>
-  turned([...below.map((level) => ringOn(pelvis, level)), ...above.map((level) => ringOn(chest, level))], surface, {
-    around: 14,
-    ...options,
-  });
+/** A strand of hair, a feather, a horn: through points on a frame, each with its radius. */
+export const strand = (frame: Frame, surface: Surface, ...points: readonly Joint[]): Solid =>
+  chain(surface, ...points.map(([x, y, z, radius]): Joint => [...at(frame, x, y, z), radius]));
 
-const joint = (point: Point, radius: number): Joint => [...point, radius];
+/** Half widths of a trunk from the hips up to the neck. */
+export type Girth = readonly [
+  hips: number,
+  belly: number,
+  waist: number,
+  ribs: number,
+  chest: number,
+  shoulders: number,
+  neck: number,
+];
 
-export const sleeve = ({ shoulder, elbow, hand }: Arm, [a, b, c]: Point, surface: Surface): Solid =>
-  chain(
-    [joint(shoulder, a), joint(between(shoulder, elbow, 0.5), (a + b) / 2 + 0.2), joint(elbow, b), joint(hand, c)],
+export const trunk = (body: Body, [hips, belly, waist, ribs, chest, shoulders, neck]: Girth, surface: Surface): Solid =>
+  turned(
+    [
+      ringOn(body.pelvis, [-5, hips, hips * 0.81]),
+      ringOn(body.pelvis, [1, belly, belly * 0.82]),
+      ringOn(body.pelvis, [7, waist, waist * 0.81]),
+      ringOn(body.chest, [0, ribs, ribs * 0.79]),
+      ringOn(body.chest, [6.5, chest, chest * 0.77, 0.5]),
+      ringOn(body.chest, [11, shoulders, shoulders * 0.64]),
+      ringOn(body.chest, [14.5, neck]),
+    ],
     surface,
-    { around: 8 },
+    { around: 14 },
   );
 
+export const sleeve = ({ shoulder, elbow, hand }: Arm, [a, b, c]: Point, surface: Surface): Solid =>
+  chain(surface, [...shoulder, a], [...between(shoulder, elbow, 0.5), (a + b) / 2 + 0.2], [...elbow, b], [...hand, c]);
+
 export const forearm = ({ elbow, hand }: Arm, from: number, to: number, surface: Surface): Solid =>
-  chain([joint(between(elbow, hand, 0.15), from), joint(between(elbow, hand, 0.85), to)], surface, { around: 8 });
+  chain(surface, [...between(elbow, hand, 0.15), from], [...between(elbow, hand, 0.85), to]);
 
 export const fist = ({ elbow, hand }: Arm, surface: Surface, size = 2.5): Solid =>
   ball(add(hand, unit(add(hand, elbow, -1)), 1.2), size, surface, 8);
 
 export const legging = ({ hip, knee, ankle }: Leg, [a, b, c]: Point, surface: Surface): Solid =>
   chain(
-    [
-      joint(hip, a),
-      joint(between(hip, knee, 0.5), (a + b) / 2 + 0.3),
-      joint(knee, b),
-      joint(between(knee, ankle, 0.35), b + 0.1),
-      joint(ankle, c),
-    ],
     surface,
-    { around: 8 },
+    [...hip, a],
+    [...between(hip, knee, 0.5), (a + b) / 2 + 0.3],
+    [...knee, b],
+    [...between(knee, ankle, 0.35), b + 0.1],
+    [...ankle, c],
   );
 
 export const boot = ({ knee, ankle, toes }: Leg, high: number, wide: number, surface: Surface): Solid[] => [
-  chain([joint(between(ankle, knee, high), wide + 0.5), joint(ankle, wide)], surface, { around: 8 }),
-  chain([joint(add(ankle, [0, 0, -0.8]), wide - 0.2), joint(add(toes, [0, 0, -1.2]), wide - 0.7)], surface, {
-    around: 8,
-  }),
+  chain(surface, [...between(ankle, knee, high), wide + 0.5], [...ankle, wide]),
+  chain(surface, [...add(ankle, [0, 0, -0.8]), wide - 0.2], [...add(toes, [0, 0, -1.2]), wide - 0.7]),
 ];
 
 /** A belt around the waist. */
@@ -98,8 +104,8 @@ export const belt = (body: Body, width: number, surface: Surface): Solid =>
   shell(
     body.pelvis,
     [
-      [4.2, width, width * 0.8],
-      [6.8, width - 0.3, width * 0.78],
+      [4.2, width, width * 0.88],
+      [6.8, width - 0.3, width * 0.82],
     ],
     surface,
   );
@@ -136,13 +142,13 @@ export function skirt(
   }: { length: number; waist: number; hem: number; folds?: number; open?: number },
   surface: Surface,
 ): Solid {
-  const rings = [ringOn(body.pelvis, [6, waist, waist * 0.75]), ringOn(body.pelvis, [0, waist + 1.2, waist * 0.85])];
+  const rings = [ringOn(body.pelvis, [6, waist, waist * 0.8]), ringOn(body.pelvis, [0, waist + 1.2, waist * 0.9])];
   const steps = Math.max(3, Math.round(length * 7));
   for (let i = 1; i <= steps; i++) {
     const part = (i / steps) * length;
     const { centre, side, front, wide, deep } = alongLegs(body, part);
     const size = waist * 0.55 + (hem - waist * 0.55) * part ** 0.8;
-    rings.push({ at: centre, side: times(side, size + wide * 0.9), front: times(front, size * 0.8 + deep * 0.9) });
+    rings.push({ at: centre, side: times(side, size + wide * 0.9), front: times(front, size * 0.96 + deep) });
   }
   return turned(rings, surface, {
     around: 28,

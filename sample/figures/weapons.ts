@@ -46,14 +46,7 @@ const SHAPES: Readonly<Record<Weapon, (hold: Hold) => Solid[]>> = {
     const place = (up: number, out: number) => add(add(add(at, along, up), edge, out), flat, -0.6);
     const head = [place(14, 0), place(13, 6.5), place(17, 8.5), place(22, 7.5), place(20.5, 0)];
     return [
-      chain(
-        [
-          [...add(at, along, -6), 1],
-          [...add(at, along, 21), 0.9],
-        ],
-        WOOD,
-        { around: 6 },
-      ),
+      chain(WOOD, [...add(at, along, -6), 1], [...add(at, along, 21), 0.9]),
       ...plate(head, times(flat, 1.2), STEEL),
       ...plate([place(15, 0), place(17.5, -4.5), place(20, 0)], times(flat, 1.2), STEEL),
     ];
@@ -61,7 +54,7 @@ const SHAPES: Readonly<Record<Weapon, (hold: Hold) => Solid[]>> = {
   bld({ at, along, edge, flat }) {
     const place = (up: number, out: number) => add(add(add(at, along, up), edge, out), flat, -0.4);
     return [
-      rod([add(at, along, -3.5), add(at, along, 2.5)], 0.9, LEATHER),
+      rod(LEATHER, 0.9, add(at, along, -3.5), add(at, along, 2.5)),
       ball(add(at, along, -4.2), 1.3, GOLD, 6),
       ...block(add(at, along, 3), times(edge, 4), times(flat, 0.9), times(along, 0.8), GOLD),
       ...plate(
@@ -77,36 +70,19 @@ const SHAPES: Readonly<Record<Weapon, (hold: Hold) => Solid[]>> = {
     const place = (high: number, out: number): Point => add(add(at, up, high), along, out);
     return [
       chain(
-        [
-          [...place(-19, -5), 0.5],
-          [...place(-12, 1), 0.9],
-          [...place(0, 2), 1.2],
-          [...place(12, 1), 0.9],
-          [...place(19, -5), 0.5],
-        ],
         WOOD,
-        { around: 6 },
+        [...place(-19, -5), 0.5],
+        [...place(-12, 1), 0.9],
+        [...place(0, 2), 1.2],
+        [...place(12, 1), 0.9],
+        [...place(19, -5), 0.5],
       ),
-      chain(
-        [
-          [...place(-19, -5), 0.35],
-          [...place(19, -5), 0.35],
-        ],
-        { colour: [206, 198, 172] },
-        { around: 4 },
-      ),
+      chain({ colour: [206, 198, 172] }, [...place(-19, -5), 0.35], [...place(19, -5), 0.35]),
     ];
   },
   rod({ at, along }) {
     return [
-      chain(
-        [
-          [...add(at, along, -6), 0.9],
-          [...add(at, along, 15), 1.1],
-        ],
-        { colour: [96, 86, 82] },
-        { around: 6 },
-      ),
+      chain({ colour: [96, 86, 82] }, [...add(at, along, -6), 0.9], [...add(at, along, 15), 1.1]),
       ball(add(at, along, 17.5), 2.2, COAL, 8),
       ball(add(at, along, 15), 1.8, GOLD, 8),
     ];
@@ -114,7 +90,7 @@ const SHAPES: Readonly<Record<Weapon, (hold: Hold) => Solid[]>> = {
   spr({ at, along, edge, flat }) {
     const place = (up: number, out: number) => add(add(add(at, along, up), edge, out), flat, -0.4);
     return [
-      rod([add(at, along, -17), add(at, along, 21)], 0.8, WOOD),
+      rod(WOOD, 0.8, add(at, along, -17), add(at, along, 21)),
       ...plate(
         [place(20, -1), place(22.5, -2.2), place(30, 0), place(22.5, 2.2), place(20, 1)],
         times(flat, 0.8),

@@ -158,17 +158,10 @@ const DEAD_HEARTH: Scene = {
       const angle = Math.PI / 4 + (n * Math.PI) / 2;
       const post = (out: number, z: number, size: number) =>
         [MIDDLE[0] + Math.cos(angle) * out, MIDDLE[1] + Math.sin(angle) * out, z, size] as const;
-      return [chain([post(41, 10, 5), post(45, 46, 4.4), post(36, 84, 3), post(22, 104, 1)], IRON, { around: 8 })];
+      return [chain(IRON, post(41, 10, 5), post(45, 46, 4.4), post(36, 84, 3), post(22, 104, 1))];
     }),
     ...[-1, 1].map((side) =>
-      chain(
-        [
-          [MIDDLE[0] + side * 20, MIDDLE[1] + side * 20, 102, 1],
-          [MIDDLE[0] + side * 5, MIDDLE[1], 62, 1],
-        ],
-        IRON,
-        { around: 5 },
-      ),
+      chain(IRON, [MIDDLE[0] + side * 20, MIDDLE[1] + side * 20, 102, 1], [MIDDLE[0] + side * 5, MIDDLE[1], 62, 1]),
     ),
     turned([ring(44, 9), ring(56, 12), ring(61, 12.6), ring(61, 10), ring(50, 6)], IRON, { around: 14 }),
   ],

@@ -69,12 +69,9 @@ export const HEARTH: Scene = {
     }),
     ...[0.3, 1.4, 2.5, 3.6, 4.7, 5.8].map((turn) =>
       chain(
-        [
-          [Math.cos(turn) * 21, 80 + Math.sin(turn) * 21, 4, 3.4],
-          [Math.cos(turn) * 3, 80 + Math.sin(turn) * 3, 15, 2.6],
-        ],
         CHARRED,
-        { around: 7 },
+        [Math.cos(turn) * 21, 80 + Math.sin(turn) * 21, 4, 3.4],
+        [Math.cos(turn) * 3, 80 + Math.sin(turn) * 3, 15, 2.6],
       ),
     ),
   ],
@@ -103,14 +100,7 @@ export const anvil = (): Solid[] => {
     ),
     ...block(add(at, UP, 24), times(EAST, 7), times(SOUTH, 4.5), [0, 0, 4], IRON),
     ...block(add(at, UP, 31), times(EAST, 13), times(SOUTH, 5.5), [0, 0, 3.4], IRON),
-    chain(
-      [
-        [...add(add(at, UP, 32), EAST, 12), 3.4],
-        [...add(add(at, UP, 33), EAST, 24), 0.8],
-      ],
-      IRON,
-      { around: 8 },
-    ),
+    chain(IRON, [...add(add(at, UP, 32), EAST, 12), 3.4], [...add(add(at, UP, 33), EAST, 24), 0.8]),
   ];
 };
 
@@ -151,44 +141,14 @@ export const stores = (seed: number): Scene => {
 /** Spears in a rack. */
 export const RACK: Scene = {
   solids: [
-    ...[0.2, 0.8].map((y) =>
-      chain(
-        [
-          [...onTile(0.35, y), 2.6],
-          [...onTile(0.35, y, 46), 2.2],
-        ],
-        TIMBER,
-        { around: 7 },
-      ),
-    ),
-    chain(
-      [
-        [...onTile(0.35, 0.12, 42), 2.2],
-        [...onTile(0.35, 0.88, 42), 2.2],
-      ],
-      TIMBER,
-      { around: 7 },
-    ),
+    ...[0.2, 0.8].map((y) => chain(TIMBER, [...onTile(0.35, y), 2.6], [...onTile(0.35, y, 46), 2.2])),
+    chain(TIMBER, [...onTile(0.35, 0.12, 42), 2.2], [...onTile(0.35, 0.88, 42), 2.2]),
     ...[0.3, 0.42, 0.55, 0.68].flatMap((y) => {
       const foot = onTile(0.55, y, 1);
       const tip = onTile(0.28, y, 78);
       return [
-        chain(
-          [
-            [...foot, 1.2],
-            [...tip, 1.1],
-          ],
-          LOG,
-          { around: 6 },
-        ),
-        chain(
-          [
-            [...tip, 2.6],
-            [...add(tip, unit(add(tip, foot, -1)), 11), 0.3],
-          ],
-          IRON,
-          { around: 6 },
-        ),
+        chain(LOG, [...foot, 1.2], [...tip, 1.1]),
+        chain(IRON, [...tip, 2.6], [...add(tip, unit(add(tip, foot, -1)), 11), 0.3]),
       ];
     }),
   ],
@@ -210,32 +170,9 @@ export const WELL: Scene = {
       { around: 22 },
     ),
     turned([upright(9, 17.5, 17.5, 0, 80), upright(9.1, 0.1, 0.1, 0, 80)], DARK, { around: 16 }),
-    ...[-1, 1].map((side) =>
-      chain(
-        [
-          [side * 25, 80, 0, 3.2],
-          [side * 25, 80, 66, 2.8],
-        ],
-        TIMBER,
-        { around: 8 },
-      ),
-    ),
-    chain(
-      [
-        [-29, 80, 64, 3],
-        [29, 80, 64, 3],
-      ],
-      TIMBER,
-      { around: 8 },
-    ),
-    chain(
-      [
-        [4, 80, 62, 0.7],
-        [4, 80, 36, 0.7],
-      ],
-      CLOTH,
-      { around: 5 },
-    ),
+    ...[-1, 1].map((side) => chain(TIMBER, [side * 25, 80, 0, 3.2], [side * 25, 80, 66, 2.8])),
+    chain(TIMBER, [-29, 80, 64, 3], [29, 80, 64, 3]),
+    chain(CLOTH, [4, 80, 62, 0.7], [4, 80, 36, 0.7]),
     turned([upright(28, 4.6, 4.6, 4, 80), upright(37, 5.4, 5.4, 4, 80), upright(37, 4.4, 4.4, 4, 80)], TIMBER, {
       around: 10,
     }),
@@ -259,14 +196,7 @@ export const TABLE: Scene = {
     ...[-1, 1].flatMap((a) =>
       [-1, 1].map((b) => {
         const [x, y] = add(add(onTile(0.42, 0.5), EAST, a * 17), SOUTH, b * 28);
-        return rod(
-          [
-            [x, y, 0],
-            [x, y, 30],
-          ],
-          2.4,
-          TIMBER,
-        );
+        return rod(TIMBER, 2.4, [x, y, 0], [x, y, 30]);
       }),
     ),
     turned(
@@ -279,22 +209,8 @@ export const TABLE: Scene = {
       BRICK,
       { around: 10 },
     ),
-    chain(
-      [
-        [...CANDLE, 33, 1.5],
-        [...CANDLE, 41, 1.4],
-      ],
-      CLOTH,
-      { around: 6 },
-    ),
-    chain(
-      [
-        [...CANDLE, 43, 1],
-        [...CANDLE, 46, 0.4],
-      ],
-      { colour: [255, 190, 90], glow: 1.4 },
-      { around: 6 },
-    ),
+    chain(CLOTH, [...CANDLE, 33, 1.5], [...CANDLE, 41, 1.4]),
+    chain({ colour: [255, 190, 90], glow: 1.4 }, [...CANDLE, 43, 1], [...CANDLE, 46, 0.4]),
   ],
   lamps: [{ at: [...CANDLE, 46], colour: [1.1, 0.6, 0.24], reach: 16 }],
 };

@@ -53,20 +53,13 @@ const quayEdge =
     if (!near) return beam(2, 3, 4);
     const piles = [0.25, 0.75].map((part) => {
       const at = add(add(from, along, SPAN * part), across, 5);
-      return rod([add(at, UP, -24), add(at, UP, 8)], 4.6, LOG);
+      return rod(LOG, 4.6, add(at, UP, -24), add(at, UP, 8));
     });
     return [...beam(1, 4, 0), ...beam(-14, 10, -3), ...piles];
   };
 const bollard: Scene = {
   solids: [
-    chain(
-      [
-        [0, 3, -22, 6],
-        [0, 3, 15, 5.4],
-      ],
-      LOG,
-      { around: 10 },
-    ),
+    chain(LOG, [0, 3, -22, 6], [0, 3, 15, 5.4]),
     turned([upright(9, 6.4, 6.4, 0, 3), upright(13, 6.4, 6.4, 0, 3)], IRON, { around: 10 }),
   ],
 };
@@ -96,14 +89,7 @@ const LIGHTHOUSE: Scene = (() => {
       ...Array.from({ length: 8 }, (_, i): Solid => {
         const turn = (i / 8) * 2 * Math.PI;
         const [x, y] = [MIDDLE[0] + Math.cos(turn) * 24, MIDDLE[1] + Math.sin(turn) * 24];
-        return rod(
-          [
-            [x, y, 205],
-            [x, y, 242],
-          ],
-          1.5,
-          IRON,
-        );
+        return rod(IRON, 1.5, [x, y, 205], [x, y, 242]);
       }),
       turned(
         [ring(240, 29), ring(246, 26), ring(264, 3), ring(274, 0.4)],
@@ -136,12 +122,7 @@ function boat(turn: number, hasMast: boolean): Scene {
       });
     });
   const stern = ribs(1, -4)[0]!;
-  const gunwale = (side: 0 | 8) =>
-    rod(
-      ribs(1, -4).map((rib) => rib[side]!),
-      2,
-      LOG,
-    );
+  const gunwale = (side: 0 | 8) => rod(LOG, 2, ...ribs(1, -4).map((rib) => rib[side]!));
   return {
     solids: [
       net(ribs(1, -4), PAINTED),
@@ -154,19 +135,11 @@ function boat(turn: number, hasMast: boolean): Scene {
       ),
       ...(hasMast
         ? [
-            rod([place(10, 0, 3), place(10, 0, 150)], 2.4, LOG),
-            rod([place(-46, 8, 34), place(40, -6, 122)], 1.8, LOG),
-            chain(
-              [
-                [...place(-40, 7, 36), 3],
-                [...place(0, 1, 79), 8],
-                [...place(37, -5, 118), 2.6],
-              ],
-              SAIL,
-              { around: 8 },
-            ),
+            rod(LOG, 2.4, place(10, 0, 3), place(10, 0, 150)),
+            rod(LOG, 1.8, place(-46, 8, 34), place(40, -6, 122)),
+            chain(SAIL, [...place(-40, 7, 36), 3], [...place(0, 1, 79), 8], [...place(37, -5, 118), 2.6]),
           ]
-        : [rod([place(-42, 14, 19), place(46, 17, 21)], 1.3, LOG)]),
+        : [rod(LOG, 1.3, place(-42, 14, 19), place(46, 17, 21))]),
     ],
   };
 }

@@ -39,7 +39,7 @@ const hutWall =
       block(middle(0.5, 10, z), times(along, SPAN / 2), times(across, 4.6), [0, 0, 3.4], TIMBER);
     const brace =
       n === 0
-        ? [rod([middle(0.06, 14, 8), middle(0.44, 14, 50)], 2.6, TIMBER)]
+        ? [rod(TIMBER, 2.6, middle(0.06, 14, 8), middle(0.44, 14, 50))]
         : [
             ...block(middle(0.5, 20, 66), times(along, 34), times(across, 7), [0, 0, 1.6], TIMBER),
             ...[-24, -12, 3, 17, 26].map((at, i) => {
@@ -65,17 +65,7 @@ const hutWall =
   };
 
 const hutPost: Scene = {
-  solids: [
-    chain(
-      [
-        [...onTile(-0.04, -0.04), 5],
-        [...onTile(-0.04, -0.04, EAVES), 4.4],
-      ],
-      TIMBER,
-      { around: 9 },
-    ),
-    pebble(0, -5, 7),
-  ],
+  solids: [chain(TIMBER, [...onTile(-0.04, -0.04), 5], [...onTile(-0.04, -0.04, EAVES), 4.4]), pebble(0, -5, 7)],
 };
 /** A roof over `across` × `down` tiles, its ridge along the longer side. */
 function roof(across: number, down: number, surface: Surface): Scene {
@@ -113,12 +103,13 @@ function roof(across: number, down: number, surface: Surface): Scene {
         ],
         TIMBER,
       ),
-      rod([a, top], 3.2, TIMBER),
-      rod([b, top], 3.2, TIMBER),
+      rod(TIMBER, 3.2, a, top),
+      rod(TIMBER, 3.2, b, top),
     ];
   };
   const crest = chain(
-    Array.from(
+    { ...surface, colour: times(surface.colour, 0.84) },
+    ...Array.from(
       { length: 7 },
       (_, i) =>
         [
@@ -126,8 +117,6 @@ function roof(across: number, down: number, surface: Surface): Scene {
           4.6,
         ] as const,
     ),
-    { ...surface, colour: times(surface.colour, 0.84) },
-    { around: 9 },
   );
   return { solids: [slope(-1), slope(1), ...gable(0), ...gable(1), crest] };
 }

@@ -39,7 +39,7 @@ export function bareTree(seed: number, high: number): Scene {
       const out = unit(add(times(ahead, 0.7), [Math.cos(turn), Math.sin(turn), 0.15], 0.9));
       grow(at, out, length * (0.42 + 0.24 * chance()), size * 0.78, forks - 1);
     }
-    solids.push(chain(joints, BARK, { around: thick > 3 ? 9 : 5 }));
+    solids.push(chain(BARK, ...joints));
   };
   grow(MIDDLE, unit([chance() * 0.5 - 0.25, 0, 1]), high, 9.5, 3);
   for (let i = 0; i < 5; i++) {
@@ -50,7 +50,7 @@ export function bareTree(seed: number, high: number): Scene {
       [...add(MIDDLE, way, 12), 3.8],
       [...add(MIDDLE, way, 23), 1],
     ];
-    solids.push(chain(root, BARK, { around: 7 }));
+    solids.push(chain(BARK, ...root));
   }
   return { solids };
 }
@@ -89,16 +89,7 @@ export function fir(seed: number, high: number): Scene {
     );
   });
   return {
-    solids: [
-      chain(
-        [
-          [...MIDDLE, 5.5],
-          [...add(MIDDLE, [0, 0, high * 0.8]), 2.5],
-        ],
-        BARK,
-      ),
-      ...skirts,
-    ],
+    solids: [chain(BARK, [...MIDDLE, 5.5], [...add(MIDDLE, [0, 0, high * 0.8]), 2.5]), ...skirts],
   };
 }
 
@@ -140,13 +131,10 @@ export function tuft(seed: number, blades: number, high: number, colour: Surface
     const surface: Surface = { colour: [colour[0] * shade, colour[1] * shade, colour[2] * shade] };
     const bend = add(add(foot, lean, tall * 0.3), [0, 0, tall * 0.6]);
     return chain(
-      [
-        [...foot, 0.9],
-        [...bend, 0.75],
-        [...add(add(bend, lean, tall * 0.45), [0, 0, tall * 0.25]), 0.3],
-      ],
       surface,
-      { around: 4 },
+      [...foot, 0.9],
+      [...bend, 0.75],
+      [...add(add(bend, lean, tall * 0.45), [0, 0, tall * 0.25]), 0.3],
     );
   });
   return { solids };

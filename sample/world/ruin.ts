@@ -36,14 +36,7 @@ export function gate(stone: Surface, depth: Surface, light: Point): Scene {
     block(at(0.5, 0.52 + n * 0.14, 7 - n * 2.4), times(EAST, 32 + n * 4), times(SOUTH, 8), [0, 0, 2.2], ROCK),
   );
   const chains = [-1, 1].map((side) =>
-    chain(
-      [
-        [...add(at(0.5 + side * 0.36, 0.56, 66), EAST, 0), 1.6],
-        [...at(0.5 + side * 0.36, 0.58, 40), 1.3],
-      ],
-      ROCK,
-      { around: 6 },
-    ),
+    chain(ROCK, [...add(at(0.5 + side * 0.36, 0.56, 66), EAST, 0), 1.6], [...at(0.5 + side * 0.36, 0.58, 40), 1.3]),
   );
   return {
     solids: [...pillar(0.1), ...pillar(0.9), ...arch.flat(), mouth, ...steps, ...chains],

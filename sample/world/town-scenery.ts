@@ -38,14 +38,7 @@ const palisade =
     });
     const beams = rails.map((z) => {
       const start = add(add(from, across, 18), UP, z);
-      return chain(
-        [
-          [...start, 2.6],
-          [...add(start, along, SPAN), 2.6],
-        ],
-        TIMBER,
-        { around: 7 },
-      );
+      return chain(TIMBER, [...start, 2.6], [...add(start, along, SPAN), 2.6]);
     });
     return [...logs, ...beams];
   };

@@ -1,7 +1,7 @@
 import { chain, rod, type Surface } from "../../art/solids.ts";
 import { at } from "../body.ts";
-import { arms, type Character, DARK_LEATHER, ember, face, legs, matt, shaggy } from "../character.ts";
-import { belt, boot, fist, forearm, knob, legging, skirt, sleeve, trunk } from "../wardrobe.ts";
+import { type Character, clothed, DARK_LEATHER, ember, matt, shaggy } from "../character.ts";
+import { belt, knob, skirt } from "../wardrobe.ts";
 
 /** Fur and bulk. */
 export const BARBARIAN: Character = {
@@ -13,46 +13,29 @@ export const BARBARIAN: Character = {
     const glow = ember(at(body.chest, 0, 8.6, 8), 1.5, 0.9);
     return {
       solids: [
-        ...face(body, skin),
+        ...clothed(body, {
+          skin,
+          girth: [8.4, 8, 7.4, 8, 11, 10.4, 4.6],
+          shirt: skin,
+          bracers: DARK_LEATHER,
+          trousers: skin,
+          boots: fur,
+        }),
         knob(body.head, [0, -1.4, 7.4], [5.5, 5.6, 6.2], hair),
         knob(body.head, [0, 3.9, 1.6], [3.5, 2.6, 4.2], hair, 8),
         chain(
-          [
-            [...at(body.head, 0, -4, 7), 4],
-            [...at(body.chest, 0, -8.5, 9), 2.6],
-            [...at(body.chest, 0, -9, 1), 1.2],
-          ],
           hair,
-          { around: 8 },
-        ),
-        trunk(
-          body,
-          [
-            [-5, 8, 6.4],
-            [1, 8, 6.4],
-            [7, 7.4, 5.8],
-          ],
-          [
-            [0, 8, 6.2],
-            [7, 11, 7.6, 0.5],
-            [11, 10, 6],
-            [15, 4.6, 4.6],
-          ],
-          skin,
+          [...at(body.head, 0, -4, 7), 4],
+          [...at(body.chest, 0, -8.5, 9), 2.6],
+          [...at(body.chest, 0, -9, 1), 1.2],
         ),
         ...[-1, 1].flatMap((side) => [
           knob(body.chest, [side * 9, -0.5, 10.5], [6.4, 7, 4.6], fur, 12),
           knob(body.chest, [side * 4.5, -5.5, 10.5], [6, 4, 5], fur),
         ]),
-        rod([at(body.chest, -9, 3, 10), at(body.chest, 0, 8.2, 4), at(body.pelvis, 7, 5.4, 7)], 1.3, DARK_LEATHER),
+        rod(DARK_LEATHER, 1.3, at(body.chest, -9, 3, 10), at(body.chest, 0, 8.2, 4), at(body.pelvis, 7, 5.4, 7)),
         skirt(body, { length: 0.44, waist: 8, hem: 11, folds: 9 }, fur),
         belt(body, 8.5, DARK_LEATHER),
-        ...arms(body).flatMap((arm) => [
-          sleeve(arm, [4.6, 3.5, 2.8], skin),
-          forearm(arm, 3.8, 3.4, DARK_LEATHER),
-          fist(arm, skin, 2.9),
-        ]),
-        ...legs(body).flatMap((leg) => [legging(leg, [4.8, 3.6, 2.8], skin), ...boot(leg, 0.75, 3.6, fur)]),
         ...glow.solids,
       ],
       lamps: glow.lamps,

@@ -1,7 +1,7 @@
-import { chain } from "../../art/solids.ts";
+import type { Joint } from "../../art/solids.ts";
 import { at } from "../body.ts";
-import { arms, type Character, DARK_LEATHER, ember, face, LEATHER, legs, matt, SKIN } from "../character.ts";
-import { belt, boot, cloak, fist, forearm, knob, legging, shell, skirt, sleeve, trunk } from "../wardrobe.ts";
+import { type Character, clothed, DARK_LEATHER, ember, LEATHER, matt } from "../character.ts";
+import { belt, cloak, knob, shell, skirt, strand } from "../wardrobe.ts";
 
 /** Antlers over a cloak. */
 export const DRUID: Character = {
@@ -9,11 +9,18 @@ export const DRUID: Character = {
   dress(body) {
     const wool = matt(94, 72, 50);
     const leaf = matt(84, 94, 52);
+    const linen = matt(122, 104, 70);
     const horn = matt(196, 172, 132);
     const glow = ember(at(body.chest, 0, 7.4, 11), 1.8);
     return {
       solids: [
-        ...face(body, SKIN),
+        ...clothed(body, {
+          girth: [7.2, 7.4, 6.6, 6.8, 8.4, 7.5, 3.6],
+          shirt: LEATHER,
+          sleeves: linen,
+          bracers: LEATHER,
+          boots: LEATHER,
+        }),
         knob(body.head, [0, 4, 1.4], [2.8, 2, 3.2], matt(150, 140, 128), 8),
         shell(
           body.head,
@@ -28,12 +35,8 @@ export const DRUID: Character = {
           { around: 16, from: 0.36, to: 1.14 },
         ),
         ...[-1, 1].flatMap((side) => {
-          const horns = (...points: readonly (readonly [number, number, number, number])[]) =>
-            chain(
-              points.map(([x, y, z, r]) => [...at(body.head, side * x, y, z), r]),
-              horn,
-              { around: 6 },
-            );
+          const horns = (...points: readonly Joint[]) =>
+            strand(body.head, horn, ...points.map(([x, y, z, r]): Joint => [side * x, y, z, r]));
           return [
             horns([3.5, 0, 11, 1.2], [8, -1, 12.6, 1.1], [11.6, 0, 14.6, 0.9], [12.2, 1, 18, 0.5]),
             horns([8, -1, 12.6, 0.9], [8.4, 0.6, 16.8, 0.5]),
@@ -42,29 +45,8 @@ export const DRUID: Character = {
         }),
         cloak(body, { length: 0.88, wide: 12.5, hem: 14 }, wool),
         cloak(body, { length: 0.02, wide: 12.9, hem: 13, from: 0.36 }, leaf),
-        trunk(
-          body,
-          [
-            [-5, 7.2, 5.8],
-            [1, 7.4, 6],
-            [7, 6.6, 5.2],
-          ],
-          [
-            [0, 6.8, 5.2],
-            [7, 8.4, 6],
-            [12, 7.4, 5],
-            [15, 3.6, 3.6],
-          ],
-          LEATHER,
-        ),
-        skirt(body, { length: 0.5, waist: 7, hem: 9, folds: 6 }, matt(122, 104, 70)),
+        skirt(body, { length: 0.5, waist: 7, hem: 9, folds: 6 }, linen),
         belt(body, 7.5, DARK_LEATHER),
-        ...arms(body).flatMap((arm) => [
-          sleeve(arm, [3.3, 2.7, 2.3], matt(122, 104, 70)),
-          forearm(arm, 3, 2.6, LEATHER),
-          fist(arm, SKIN, 2.3),
-        ]),
-        ...legs(body).flatMap((leg) => [legging(leg, [3.8, 3, 2.3], DARK_LEATHER), ...boot(leg, 0.7, 2.7, LEATHER)]),
         ...glow.solids,
       ],
       lamps: glow.lamps,

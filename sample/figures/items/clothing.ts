@@ -20,40 +20,18 @@ function boot(x: number, y: number): Solid[] {
     around: 14,
   });
   const cuff = turned([upright(17, 6.6, 6.6), upright(12, 6.4, 6.4)], DARK_LEATHER, { around: 14 });
-  const foot = chain(
-    [
-      [-0.5, 0, -14, 5],
-      [-5, 1.5, -15.4, 4.4],
-      [-10, 3, -16.6, 3.2],
-    ],
-    LEATHER,
-    { around: 10 },
-  );
+  const foot = chain(LEATHER, [-0.5, 0, -14, 5], [-5, 1.5, -15.4, 4.4], [-10, 3, -16.6, 3.2]);
   const strap = turned([upright(-6, 5.3, 6), upright(-8.4, 5.3, 6)], DARK_LEATHER, { around: 14 });
   return moved([leg, cuff, foot, strap], [x, y, 0]);
 }
 
 function glove(x: number, lean: number): Solid[] {
   const fingers = [-3.6, -1.2, 1.2, 3.6].map((at, i) =>
-    chain(
-      [
-        [at, 0, 3, 1.9],
-        [at * 1.25, 0.6, 12 - Math.abs(i - 1.4) * 1.6, 1.5],
-      ],
-      LEATHER,
-      { around: 8 },
-    ),
+    chain(LEATHER, [at, 0, 3, 1.9], [at * 1.25, 0.6, 12 - Math.abs(i - 1.4) * 1.6, 1.5]),
   );
   const hand = [
     ball([0, 0, 0], [6, 3.4, 6.4], LEATHER, 14),
-    chain(
-      [
-        [5, 0.5, -1, 2.2],
-        [8.6, 1.5, 4.5, 1.7],
-      ],
-      LEATHER,
-      { around: 8 },
-    ),
+    chain(LEATHER, [5, 0.5, -1, 2.2], [8.6, 1.5, 4.5, 1.7]),
     turned([upright(-5, 4.6, 3.4), upright(-14, 7.4, 5)], DARK_LEATHER, { around: 14 }),
     turned([upright(-8, 5.9, 4.4), upright(-10, 6.6, 4.8)], IRON, { around: 14 }),
   ];
@@ -73,15 +51,7 @@ export const CLOTHING: Readonly<Record<string, () => Item>> = {
         ),
         turned([upright(-14, 19, 20.5), upright(-9, 18, 19)], STEEL, { around: 24 }),
         ...block([0, 17.5, -10], [1.8, 0, 0], [0, 1.2, 0], [0, 0, 9], STEEL),
-        chain(
-          [
-            [0, 17.5, 0, 1.3],
-            [0, 12, 13, 1.5],
-            [0, 0, 19.4, 2],
-          ],
-          GOLD,
-          { around: 8 },
-        ),
+        chain(GOLD, [0, 17.5, 0, 1.3], [0, 12, 13, 1.5], [0, 0, 19.4, 2]),
         ...Array.from({ length: 7 }, (_, i) =>
           ball([Math.cos(0.45 + i * 0.38) * 18.6, Math.sin(0.45 + i * 0.38) * 20, -11.5], 1.1, GOLD, 6),
         ),
@@ -106,29 +76,11 @@ export const CLOTHING: Readonly<Record<string, () => Item>> = {
           LEATHER,
           { around: 24 },
         ),
-        ...[-1, 1].map((side) =>
-          chain(
-            [
-              [side * 15, 0, 24, 7],
-              [side * 21, 0, 15, 6.4],
-            ],
-            DARK_LEATHER,
-            { around: 12 },
-          ),
-        ),
+        ...[-1, 1].map((side) => chain(DARK_LEATHER, [side * 15, 0, 24, 7], [side * 21, 0, 15, 6.4])),
         turned([upright(-15, 16.9, 9.9), upright(-10, 16.4, 9.5)], DARK_LEATHER, { around: 24 }),
         ball([0, 10, -12.5], [3.6, 1.4, 3], GOLD, 10),
         ...[-26, -2, 7, 16].flatMap((z) =>
-          [-1, 1].map((side) =>
-            chain(
-              [
-                [side * 5, 9.6, z + 3, 0.8],
-                [side * -4, 10.2, z - 2, 0.8],
-              ],
-              PAPER,
-              { around: 5 },
-            ),
-          ),
+          [-1, 1].map((side) => chain(PAPER, [side * 5, 9.6, z + 3, 0.8], [side * -4, 10.2, z - 2, 0.8])),
         ),
       ],
       0.4,
@@ -148,7 +100,7 @@ export const CLOTHING: Readonly<Record<string, () => Item>> = {
     return item(
       2,
       2,
-      [...planks.flat(), chain(rim, IRON, { around: 8 }), ...rivets, ball([0, 2, 0], [7.5, 6.5, 7.5], IRON, 14)],
+      [...planks.flat(), chain(IRON, ...rim), ...rivets, ball([0, 2, 0], [7.5, 6.5, 7.5], IRON, 14)],
       0.5,
     );
   },

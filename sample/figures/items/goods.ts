@@ -36,27 +36,12 @@ const bottle = (liquid: Surface, wide: number): Solid[] => [
 
 function scroll(ribbon: Surface): Solid[] {
   const lying = [-1, 1].map((side) =>
-    chain(
-      [
-        [-9, side * 0.4, side * 2.2, 2.6],
-        [9, side * 0.4, side * 2.2, 2.6],
-      ],
-      PAPER,
-      { around: 10 },
-    ),
+    chain(PAPER, [-9, side * 0.4, side * 2.2, 2.6], [9, side * 0.4, side * 2.2, 2.6]),
   );
   const rolled = [
     ...lying,
     ball([0, 2.8, 0], [2.5, 1.6, 2.6], ribbon, 10),
-    rod(
-      [
-        [0, 0.5, -5],
-        [0, 2.6, 0],
-        [0, 0.5, 5],
-      ],
-      1,
-      ribbon,
-    ),
+    rod(ribbon, 1, [0, 0.5, -5], [0, 2.6, 0], [0, 0.5, 5]),
   ];
   return tilted(rolled, 0.6);
 }
@@ -66,25 +51,9 @@ function book(cover: Surface, sign: Surface): Solid[] {
     ...block([0, 3.4, 0], [9, 0, 0], [0, 0.8, 0], [0, 0, 21], cover),
     ...block([0, -3.4, 0], [9, 0, 0], [0, 0.8, 0], [0, 0, 21], cover),
     ...block([0.8, 0, 0], [7.4, 0, 0], [0, 2.8, 0], [0, 0, 19.6], PAPER),
-    chain(
-      [
-        [-8.6, 0, -19.5, 3.6],
-        [-8.6, 0, 19.5, 3.6],
-      ],
-      cover,
-      { around: 10 },
-    ),
+    chain(cover, [-8.6, 0, -19.5, 3.6], [-8.6, 0, 19.5, 3.6]),
     ...[-18, 18].flatMap((z) => block([7, 4.2, z], [2.4, 0, 0], [0, 0.5, 0], [0, 0, 2.6], GOLD)),
-    ...[-8, 8].map((z) =>
-      rod(
-        [
-          [-3, 4.4, z],
-          [4, 4.4, z],
-        ],
-        1,
-        GOLD,
-      ),
-    ),
+    ...[-8, 8].map((z) => rod(GOLD, 1, [-3, 4.4, z], [4, 4.4, z])),
     ball([0.5, 4.4, 0], [4, 1.6, 4.6], sign, 12),
   ];
   return moved(solids, [0, 0, 0], 0.35);
@@ -176,30 +145,9 @@ export const GOODS: Readonly<Record<string, () => Item>> = {
     const half = 15;
     const edges = [-1, 1].flatMap((a) =>
       [-1, 1].flatMap((b) => [
-        chain(
-          [
-            [-half, a * half, b * half, 2.2],
-            [half, a * half, b * half, 2.2],
-          ],
-          GOLD,
-          { around: 8 },
-        ),
-        chain(
-          [
-            [a * half, -half, b * half, 2.2],
-            [a * half, half, b * half, 2.2],
-          ],
-          GOLD,
-          { around: 8 },
-        ),
-        chain(
-          [
-            [a * half, b * half, -half, 2.2],
-            [a * half, b * half, half, 2.2],
-          ],
-          GOLD,
-          { around: 8 },
-        ),
+        chain(GOLD, [-half, a * half, b * half, 2.2], [half, a * half, b * half, 2.2]),
+        chain(GOLD, [a * half, -half, b * half, 2.2], [a * half, half, b * half, 2.2]),
+        chain(GOLD, [a * half, b * half, -half, 2.2], [a * half, b * half, half, 2.2]),
       ]),
     );
     const signs = [
@@ -226,7 +174,7 @@ export const GOODS: Readonly<Record<string, () => Item>> = {
       { length: 17 },
       (_, i) => [Math.cos((i / 8) * Math.PI) * 6, 0, Math.sin((i / 8) * Math.PI) * 6 - 2, 1.5] as const,
     );
-    return item(1, 1, [chain(hoop, GOLD, { around: 8 }), ...moved(gem(3.4, glass(60, 130, 220)), [0, 0, 6.4])], 0.6);
+    return item(1, 1, [chain(GOLD, ...hoop), ...moved(gem(3.4, glass(60, 130, 220)), [0, 0, 6.4])], 0.6);
   },
   aml: () => {
     const cord = Array.from(
@@ -237,15 +185,8 @@ export const GOODS: Readonly<Record<string, () => Item>> = {
       1,
       1,
       [
-        chain([...cord, [-3.5, 0.4, -4.5, 0.9]], GOLD, { around: 6 }),
-        rod(
-          [
-            [8.5, 0, 1],
-            [3.5, 0.4, -4.5],
-          ],
-          0.9,
-          GOLD,
-        ),
+        chain(GOLD, ...cord, [-3.5, 0.4, -4.5, 0.9]),
+        rod(GOLD, 0.9, [8.5, 0, 1], [3.5, 0.4, -4.5]),
         ball([0, 0.6, -6.5], [4.6, 2, 4.6], GOLD, 12),
         ball([0, 2.4, -6.5], 2.5, coal(255, 120, 44, 0.6), 10),
       ],

@@ -43,15 +43,7 @@ export const glass = (red: number, green: number, blue: number): Surface => ({
 });
 
 export const shaft = (from: number, to: number, size: number, surface: Surface): Solid =>
-  chain(
-    [
-      [0, 0, from, size],
-      [0, 0, (from + to) / 2, size * 1.05],
-      [0, 0, to, size],
-    ],
-    surface,
-    { around: 10 },
-  );
+  chain(surface, [0, 0, from, size], [0, 0, (from + to) / 2, size * 1.05], [0, 0, to, size]);
 
 /** Turns of leather around a grip. */
 export const wrap = (from: number, to: number, size: number): Solid[] => [
