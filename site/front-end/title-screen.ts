@@ -104,10 +104,6 @@ function* titleArt(kit: SceneKit) {
   yield;
   const menuBackground = kit.background(FRONTEND.background);
   yield;
-  kit.backgroundSheet(FRONTEND.trademark);
-  yield;
-  const trademarkBackground = kit.background(FRONTEND.trademark);
-  yield;
   const logo = yield* createLogo(kit, "units");
   const kinds: Readonly<Record<ButtonKind, ButtonArt>> = {
     wide: buttonArt(kit.cels(FRONTEND.button), 2),
@@ -126,7 +122,6 @@ function* titleArt(kit: SceneKit) {
   const gatewayPainter = createGatewayPainter(kit, smallFont);
   return {
     menuBackground,
-    trademarkBackground,
     logo,
     kinds,
     labelFont,
@@ -139,14 +134,18 @@ function* titleArt(kit: SceneKit) {
 }
 
 /** Makes the title's art ahead of its screen, one step at a time, so that no step holds up the page. */
-export function* warmTitleArt(art: SceneArt): Generator<void> {
+export function* warmTitleArt(art: SceneArt, withTrademark: boolean): Generator<void> {
   const kit = sceneKit(art);
-  const { trademarkBackground, menuBackground } = yield* titleArt(kit);
-  // The first drawing of a background cuts its painting to the scene.
-  for (const background of [trademarkBackground, menuBackground]) {
+  if (withTrademark) {
+    kit.backgroundSheet(FRONTEND.trademark);
     yield;
-    kit.drawBackground(background);
+    kit.drawBackground(kit.background(FRONTEND.trademark));
+    yield;
   }
+  const { menuBackground } = yield* titleArt(kit);
+  yield;
+  // The first drawing of a background cuts its painting to the scene.
+  kit.drawBackground(menuBackground);
 }
 
 export type TitleScreen = ReturnType<typeof createTitleScreen>;
@@ -346,7 +345,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
 
     draw(out: CanvasRenderingContext2D, w: number, h: number, tick: number, phase: "menu" | "trademark" = "menu") {
       const menu = phase === "menu";
-      const background = menu ? art.menuBackground : art.trademarkBackground;
+      const background = menu ? art.menuBackground : kit.background(FRONTEND.trademark);
       const { scale, left, top } = sceneTransform(w, h);
       const held = pressed === hot ? pressed : -1;
       const state = [phase, frontEndTicks(tick), held, gatewayText(), versionLabel()].join("|");

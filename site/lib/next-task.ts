@@ -8,3 +8,16 @@ export const nextTask = (): Promise<void> =>
     };
     port2.postMessage(null);
   });
+
+/** No further step is begun in a task that has run this long. */
+const TASK_MS = 20;
+
+/** Runs an incremental job in tasks that hold up neither a film nor the pointer. */
+export async function inShortTasks(steps: Iterator<unknown>): Promise<void> {
+  let until = performance.now() + TASK_MS;
+  while (!steps.next().done) {
+    if (performance.now() < until) continue;
+    await nextTask();
+    until = performance.now() + TASK_MS;
+  }
+}

@@ -83,16 +83,14 @@ interface Control {
   act(): void;
 }
 
-export interface CinematicsScreenOptions extends SceneArt, FilmSource {
-  readonly read: FilmSource["read"];
+interface FilmMenuOptions extends SceneArt {
   onExit(): void;
   /** A text of the game's string tables, by key; "" when there is none. */
   string(key: string): string;
+  play(index: number, path: string): void;
 }
 
-export type CinematicsScreen = ReturnType<typeof createCinematicsScreen>;
-
-export function createCinematicsScreen({ onExit, string, ...source }: CinematicsScreenOptions) {
+function createFilmMenu({ onExit, string, play, ...source }: FilmMenuOptions) {
   const kit = sceneKit(source);
   const background = kit.background(FRONTEND.background);
   const dialog = kit.cels(CINEMATICS_ASSETS.dialog);
@@ -101,13 +99,6 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
   const headingFont = kit.font(CINEMATICS_ASSETS.heading, heading.colour);
   const hand = kit.cels(FRONTEND.cursor)[0];
   const drawStill = createStill(kit.canvas, source.documentObject);
-  const { canvas: strip, context: stripContext } = createCanvas(
-    source.documentObject,
-    STRIP.width,
-    STRIP.height,
-    READ_BACK,
-  );
-  const playback = createCinematicPlayback((request) => openMovie({ ...request, ...source }));
 
   const control = (
     id: string,
@@ -125,25 +116,10 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
   const { rowX, rowY, cancel } = CINEMATICS_LAYOUT;
   const controls: readonly Control[] = [
     ...CINEMATICS.map(({ label, path }, i) =>
-      control(`row${i}`, rowX, rowY[i] as number, rowSheet, label, () => playback.play(i, path)),
+      control(`row${i}`, rowX, rowY[i] as number, rowSheet, label, () => play(i, path)),
     ),
     control("cancel", cancel.x, cancel.bottom, cancelSheet, string("strCancel") || "CANCEL", onExit),
   ];
-
-  let pressed: Control | null = null;
-  let pointer: Point | null = null;
-  /** The film is a game's: its end leaves the screen. */
-  let requested = false;
-
-  const controlAt = (point: Point | null) =>
-    (point && controls.find(({ box, label }) => label && inBox(box, ...point))) ?? null;
-
-  function endFilm(): void {
-    playback.stop();
-    if (!requested) return;
-    requested = false;
-    onExit();
-  }
 
   /** On this screen a cel's x offset counts and its y offset does not. */
   function drawMenuCel(cel: Cel, x: number, bottom: number, dimmed: boolean): void {
@@ -180,6 +156,50 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
     for (const control of controls) drawControl(control, control === held);
   }
 
+  return {
+    controls,
+    draw(out: CanvasRenderingContext2D, w: number, h: number, held: Control | null, pointer: Point | null): void {
+      drawStill(held?.id ?? "", background.path, () => drawMenu(held));
+      const { scale, left, top } = sceneTransform(w, h);
+      present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
+      if (hand && pointer) drawHand(out, w, h, hand, pointer);
+    },
+  };
+}
+
+export interface CinematicsScreenOptions extends Omit<FilmMenuOptions, "play">, FilmSource {
+  readonly read: FilmSource["read"];
+  /** False for a game's film: the art of a menu would hold the game up. */
+  readonly hasMenu?: boolean;
+}
+
+export type CinematicsScreen = ReturnType<typeof createCinematicsScreen>;
+
+export function createCinematicsScreen({ hasMenu = true, ...options }: CinematicsScreenOptions) {
+  const { canvas: strip, context: stripContext } = createCanvas(
+    options.documentObject,
+    STRIP.width,
+    STRIP.height,
+    READ_BACK,
+  );
+  const playback = createCinematicPlayback((request) => openMovie({ ...request, ...options }));
+  const menu = hasMenu ? createFilmMenu({ ...options, play: playback.play }) : null;
+  const controls = menu?.controls ?? [];
+  let pressed: Control | null = null;
+  let pointer: Point | null = null;
+  /** The film is a game's: its end leaves the screen. */
+  let requested = false;
+
+  const controlAt = (point: Point | null) =>
+    (point && controls.find(({ box, label }) => label && inBox(box, ...point))) ?? null;
+
+  function endFilm(): void {
+    playback.stop();
+    if (!requested) return;
+    requested = false;
+    options.onExit();
+  }
+
   const screen = {
     page: () => screen.playing,
     controlAt: (x: number, y: number, w: number, h: number): ControlToken | null =>
@@ -209,7 +229,7 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
     },
     escape(): void {
       if (screen.playing) endFilm();
-      else onExit();
+      else options.onExit();
     },
     targets: (w: number, h: number): TargetMap =>
       Object.fromEntries(
@@ -238,18 +258,15 @@ export function createCinematicsScreen({ onExit, string, ...source }: Cinematics
       if (playback.step() || couldNotOpen) endFilm();
     },
     draw(out: CanvasRenderingContext2D, w: number, h: number): void {
-      const { scale, left, top } = sceneTransform(w, h);
       if (screen.playing) {
         if (playback.opening) drawFilmNotice(out, w, h, performance.now() - playback.openingAt);
         if (!playback.movie?.draw(stripContext, strip.width, strip.height)) return;
+        const { scale, left, top } = sceneTransform(w, h);
         out.imageSmoothingEnabled = scale < 1;
         out.drawImage(strip, left, top + Math.round(STRIP.top * scale), SCENE.width * scale, STRIP.shownHeight * scale);
         return;
       }
-      const held = pressed && controlAt(pointer) === pressed ? pressed : null;
-      drawStill(held?.id ?? "", background.path, () => drawMenu(held));
-      present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
-      if (hand && pointer) drawHand(out, w, h, hand, pointer);
+      menu?.draw(out, w, h, pressed && controlAt(pointer) === pressed ? pressed : null, pointer);
     },
     get pressedId() {
       return pressed?.id ?? null;

@@ -1,9 +1,9 @@
 /** The film menu, which also plays the films that a game asks for. */
 import { CINEMATICS, CINEMATICS_FILES, createCinematicsScreen } from "../../front-end/films/cinematics-screen.ts";
-import { filmFetcher, haveCome } from "../files/fetchers.ts";
+import { filmFetcher } from "../files/fetchers.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { sceneIsShown } from "../state/current-game.ts";
-import { clear } from "../state/lazy.ts";
+import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
@@ -39,17 +39,20 @@ export function dropInterruptedFilm(shell: Shell): void {
   sendFilmEnd(shell);
 }
 
+const createScreen = (shell: Shell, hasMenu = true) =>
+  createCinematicsScreen({
+    ...sceneSource(shell),
+    fetcher: filmFetcher(shell),
+    hasMenu,
+    onExit: () => leave(shell),
+  });
+
 export const cinematics = slotScreen({
   name: "cinematics",
   group: "cinematics",
   files: CINEMATICS_FILES,
   slotOf: ({ frontEnd }) => frontEnd.cinematics,
-  build: (shell) =>
-    createCinematicsScreen({
-      ...sceneSource(shell),
-      fetcher: filmFetcher(shell),
-      onExit: () => leave(shell),
-    }),
+  build: (shell) => createScreen(shell),
   leave,
 });
 
@@ -63,15 +66,14 @@ function takeMovieRequest(shell: Shell): number {
 /** Plays the next film that the game asks for. One that can't be shown is reported as ended at once. */
 export function pollMovieRequest(shell: Shell): void {
   const { frontEnd } = shell;
-  if (shell.screen !== SCREEN.GAME || !haveCome(shell, CINEMATICS_FILES)) return;
+  if (shell.screen !== SCREEN.GAME) return;
   const film = takeMovieRequest(shell);
   if (film < 0) return;
   frontEnd.inGameMovies.push(film);
   frontEnd.cinematicsReturnTo = SCREEN.GAME;
   if (CINEMATICS[film - 1]) {
     shell.screen = SCREEN.CINEMATICS;
-    cinematics.build?.(shell);
-    if (frontEnd.cinematics.object?.playIndex(film - 1)) return;
+    if (ensure(frontEnd.cinematics, () => createScreen(shell, false))?.playIndex(film - 1)) return;
   }
   frontEnd.inGameMoviesUnmapped.push(film);
   leave(shell);

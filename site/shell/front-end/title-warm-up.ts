@@ -3,6 +3,7 @@ import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { loadWideBackgrounds } from "../../drawing/widebg.ts";
 import { ONLINE_ART } from "../../front-end/online/online-art.ts";
 import { warmTitleArt } from "../../front-end/title-screen.ts";
+import { inShortTasks } from "../../lib/next-task.ts";
 import { fileFetcher, whenFetched } from "../files/fetchers.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { bootMovieSpec } from "./title-phases.ts";
@@ -25,11 +26,8 @@ export async function warmUpTitle(shell: Shell): Promise<void> {
   void loadWideBackgrounds();
   StreamFS.warmRecorded();
   try {
-    const steps = warmTitleArt({ read: readerOf(shell), documentObject: page.document });
-    // The menu and a hidden tab have no film to keep smooth, and the tab's slow timers would stretch this.
-    while (title.phase !== "menu" && !page.document.hidden && !steps.next().done) {
-      await new Promise((next) => setTimeout(next));
-    }
+    const art = { read: readerOf(shell), documentObject: page.document };
+    await inShortTasks(warmTitleArt(art, title.phase !== "menu"));
   } catch {
     // The build that follows keeps the error.
   }
