@@ -3,7 +3,7 @@
  * call may be stale after it. It is shared memory, like that of an engine with threads, so the browser's restrictions
  * on shared memory apply here too.
  */
-import type { Fields, RecordLayout } from "../site/lib/record.ts";
+import { type Fields, joinBytes, type RecordLayout } from "../site/lib/record.ts";
 
 export interface EngineMemory {
   readonly HEAPU8: Uint8Array<SharedArrayBuffer>;
@@ -134,6 +134,14 @@ export function keptBlock(memory: EngineMemory): (bytes: Uint8Array) => bigint {
   };
 }
 
+type Values<F extends Fields> = Parameters<RecordLayout<F>["write"]>[2];
+
+/** The same for an export whose results are records. */
+export function keptRecords<F extends Fields>(memory: EngineMemory, layout: RecordLayout<F>) {
+  const keep = keptBlock(memory);
+  return (...records: readonly Values<F>[]): bigint => keep(joinBytes(records.map(layout.bytes)));
+}
+
 /** Writes a string into the caller's buffer and returns its number of lines; an empty string writes nothing. */
 export function writeLines(memory: EngineMemory, address: number, capacity: number, text: string): number {
   if (text === "") return 0;
@@ -146,7 +154,7 @@ export function writeRecords<F extends Fields>(
   memory: EngineMemory,
   address: number,
   layout: RecordLayout<F>,
-  records: readonly Parameters<RecordLayout<F>["write"]>[2][],
+  records: readonly Values<F>[],
 ): number {
   memory.HEAPU8.fill(0, address, address + records.length * layout.size);
   records.forEach((values, index) => {

@@ -225,24 +225,15 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
   };
 }
 
-function withRecords(placed: readonly PlacedTile[]): LaidRoom {
-  const tiles = new Uint8Array(placed.length * Q9_SESSION_TILE.size);
-  const entries = new Uint8Array(placed.length * TILE_ENTRY.size);
-  const coordLists = new Uint8Array(placed.length * TILE_COORD_LIST.size);
-  const [tileView, entryView, coordView] = [viewOf(tiles), viewOf(entries), viewOf(coordLists)];
-  placed.forEach(({ record, entry, house }, i) => {
-    Q9_SESSION_TILE.write(tileView, i * Q9_SESSION_TILE.size, record);
-    TILE_ENTRY.write(entryView, i * TILE_ENTRY.size, { entry });
-    TILE_COORD_LIST.write(
-      coordView,
-      i * TILE_COORD_LIST.size,
-      house
-        ? { nIndex: house.id, x0: house.left, y0: house.top, x1: house.right, y1: house.bottom }
-        : { nIndex: NO_HOUSE },
-    );
-  });
-  return { placed, tiles, entries, coordLists };
-}
+const coordListOf = (house: House | undefined) =>
+  house ? { nIndex: house.id, x0: house.left, y0: house.top, x1: house.right, y1: house.bottom } : { nIndex: NO_HOUSE };
+
+const withRecords = (placed: readonly PlacedTile[]): LaidRoom => ({
+  placed,
+  tiles: joinBytes(placed.map(({ record }) => Q9_SESSION_TILE.bytes(record))),
+  entries: joinBytes(placed.map(({ entry }) => TILE_ENTRY.bytes({ entry }))),
+  coordLists: joinBytes(placed.map(({ house }) => TILE_COORD_LIST.bytes(coordListOf(house)))),
+});
 
 /** Picks a picture weighted by rarity, or uniformly when none has a rarity. */
 function pickByRarity(pictures: readonly Picture[], throwOfDice: number): number {

@@ -1,7 +1,7 @@
 /** Exports for strings by key and index, and for the names and art of levels, monsters and missiles. */
 import { OBJECTS_TABLE_ROW } from "../../site/engine/records/engine-files.ts";
 import type { Table } from "../../site/lib/tables.ts";
-import { keptBlock } from "../memory.ts";
+import { keptRecords } from "../memory.ts";
 import { componentToken } from "../rules/appearance.ts";
 import { QUEST } from "../rules/house-rules.ts";
 import { stageOf } from "../server/quest-record.ts";
@@ -12,7 +12,7 @@ const WAYPOINT_SUBCLASS = 0x40;
 const NO_STRING = -1;
 
 export const languageExports = ({ memory, data, joined }: EngineContext): Exports => {
-  const objectRows = keptBlock(memory);
+  const objectRows = keptRecords(memory, OBJECTS_TABLE_ROW);
   let objects: Table | undefined;
   let objectsAddress = 0n;
 
@@ -27,18 +27,11 @@ export const languageExports = ({ memory, data, joined }: EngineContext): Export
     return key === toSlay && stageOf(joined.client.quests.player ?? []) === "slain" ? slain : key;
   }
 
-  function layOutObjects(table: Table): Uint8Array {
-    const bytes = new Uint8Array(table.rows.length * OBJECTS_TABLE_ROW.size);
-    const view = new DataView(bytes.buffer);
-    table.rows.forEach((_, row) => {
-      OBJECTS_TABLE_ROW.write(view, row * OBJECTS_TABLE_ROW.size, {
-        name: data.strings.byKey(table.text(row, "namestr")),
-        subclass: table.text(row, "operate") === "waypoint" ? WAYPOINT_SUBCLASS : 0,
-        nameOffset: table.number(row, "nameoffset"),
-      });
-    });
-    return bytes;
-  }
+  const objectRow = (table: Table, row: number) => ({
+    name: data.strings.byKey(table.text(row, "namestr")),
+    subclass: table.text(row, "operate") === "waypoint" ? WAYPOINT_SUBCLASS : 0,
+    nameOffset: table.number(row, "nameoffset"),
+  });
 
   return {
     q9_lang_string: (key) => data.strings.byKey(keyNow(memory.text(key))),
@@ -65,7 +58,7 @@ export const languageExports = ({ memory, data, joined }: EngineContext): Export
       const table = data.table("objects");
       if (table !== objects) {
         objects = table;
-        objectsAddress = objectRows(layOutObjects(table));
+        objectsAddress = objectRows(...table.rows.map((_, row) => objectRow(table, row)));
       }
       return `${objectsAddress}:${table.rows.length}`;
     },

@@ -1,7 +1,7 @@
 /** Exports that connect the page to the local game server, with the same packets as an online game. */
 import { REFUSED_PACKET } from "../../site/engine/records/connection.ts";
 import { joinBytes } from "../../site/lib/record.ts";
-import { keptBlock, writeRecords } from "../memory.ts";
+import { keptBlock, keptRecords } from "../memory.ts";
 import { RECEIVED, REFUSAL } from "../server/connections.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
@@ -9,7 +9,7 @@ const MOST_REFUSED = 256;
 
 export const localServerExports = ({ memory, local }: EngineContext): Exports => {
   const queue = keptBlock(memory);
-  const refusedList = keptBlock(memory);
+  const refusedList = keptRecords(memory, REFUSED_PACKET);
   let waiting: Uint8Array = new Uint8Array();
   const refused: { opcode: number; result: number }[] = [];
 
@@ -65,9 +65,8 @@ export const localServerExports = ({ memory, local }: EngineContext): Exports =>
     },
 
     q9_local_q9gs_refused(count) {
-      const address = refusedList(new Uint8Array(Math.max(1, refused.length) * REFUSED_PACKET.size));
-      memory.view.setInt32(count, writeRecords(memory, Number(address), REFUSED_PACKET, refused), true);
-      return address;
+      memory.view.setInt32(count, refused.length, true);
+      return refusedList(...refused);
     },
     q9_local_q9gs_dropped: () => 0,
     q9_local_q9gs_close: hangUp,

@@ -14,7 +14,6 @@ import {
   i32,
   joinBytes,
   type RecordLayout,
-  type RecordOf,
   record,
   u8,
   u16,
@@ -49,12 +48,6 @@ interface Chapter {
   write(game: Game, hero: Hero): Uint8Array;
   /** Returns false when the data is invalid. */
   read(game: Game, hero: Hero, data: Uint8Array): boolean;
-}
-
-function writeList<F extends Fields>(entry: RecordLayout<F>, values: readonly RecordOf<RecordLayout<F>>[]): Uint8Array {
-  const data = new Uint8Array(values.length * entry.size);
-  for (const [i, value] of values.entries()) entry.write(viewOf(data), i * entry.size, value);
-  return data;
 }
 
 const readList = <F extends Fields>(entry: RecordLayout<F>, data: Uint8Array) =>
@@ -110,11 +103,7 @@ const bytesOf = (words: Uint16Array) => new Uint8Array(words.buffer, words.byteO
 const CHAPTERS: readonly Chapter[] = [
   {
     kind: 1,
-    write: (_game, hero) =>
-      writeList(
-        STAT_ENTRY,
-        [...hero.stats].map(([id, value]) => ({ id, value })),
-      ),
+    write: (_game, hero) => joinBytes(Array.from(hero.stats, ([id, value]) => STAT_ENTRY.bytes({ id, value }))),
     read(game, hero, data) {
       for (const { id, value } of readList(STAT_ENTRY, data)) hero.stats.set(id, value);
       const level = stat(hero, STAT.level);
@@ -125,11 +114,7 @@ const CHAPTERS: readonly Chapter[] = [
   },
   {
     kind: 2,
-    write: (_game, hero) =>
-      writeList(
-        SKILL_ENTRY,
-        [...hero.skills].map(([skill, level]) => ({ skill, level })),
-      ),
+    write: (_game, hero) => joinBytes(Array.from(hero.skills, ([skill, level]) => SKILL_ENTRY.bytes({ skill, level }))),
     read(game, hero, data) {
       for (const { skill, level } of readList(SKILL_ENTRY, data)) hero.skills.set(skill, level);
       return [...hero.skills.keys()].every((skill) => game.tables.skills[skill] !== undefined);
@@ -138,10 +123,7 @@ const CHAPTERS: readonly Chapter[] = [
   {
     kind: 3,
     write: (_game, hero) =>
-      writeList(
-        HOTKEY_ENTRY,
-        hero.hotkeys.map((key) => key ?? { binding: NO_SKILL, owner: 0 }),
-      ),
+      joinBytes(hero.hotkeys.map((key) => HOTKEY_ENTRY.bytes(key ?? { binding: NO_SKILL, owner: 0 }))),
     read(_game, hero, data) {
       readList(HOTKEY_ENTRY, data).forEach((key, slot) => {
         if (slot < hero.hotkeys.length && key.binding !== NO_SKILL) hero.hotkeys[slot] = key;

@@ -11,14 +11,14 @@ import {
   skillOnUnit,
   startUse,
 } from "../../client/actions.ts";
-import { keptBlock, writeRecords } from "../../memory.ts";
+import { keptRecords } from "../../memory.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
 const LEFT = 0;
 const ON_THE_GROUND = -1;
 
 export const joinedActionExports = ({ memory, joined }: EngineContext): Exports => {
-  const sendBlock = keptBlock(memory);
+  const sendList = keptRecords(memory, LOCAL_SEND);
   let sends = 0n;
 
   return {
@@ -38,8 +38,8 @@ export const joinedActionExports = ({ memory, joined }: EngineContext): Exports 
     q9_realm_client_local_click_player: (guid, runs) => clickPlayer(joined.client, guid >>> 0, runs === 1),
     q9_realm_client_local_sends() {
       const queued = joined.client.news.sends.splice(0);
-      sends = sendBlock(new Uint8Array(queued.length * LOCAL_SEND.size));
-      return writeRecords(memory, Number(sends), LOCAL_SEND, queued);
+      sends = sendList(...queued);
+      return queued.length;
     },
     q9_realm_client_local_send_view: () => sends,
 

@@ -5,7 +5,7 @@ import { REALM_RESOURCES } from "../../../site/engine/records/joined-game.ts";
 import { CHARACTER_SCREEN_VALUES, type CharacterScreenValues } from "../../../site/engine/records/session-hero.ts";
 import { JOINED_SELECTED_SKILLS, Q9_SESSION_SKILL_CHOICE } from "../../../site/engine/records/skills.ts";
 import { heroStat, weaponHands } from "../../client/inventory.ts";
-import { keptBlock, writeRecords } from "../../memory.ts";
+import { keptRecords, writeRecords } from "../../memory.ts";
 import { skillChoices } from "../../rules/skill-choices.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
@@ -35,24 +35,22 @@ export function characterScreen(stat: (id: number) => number, experience: readon
 }
 
 export const joinedHeroExports = ({ memory, joined }: EngineContext): Exports => {
-  const resourceBlock = keptBlock(memory);
-  const selectedBlock = keptBlock(memory);
+  const resources = keptRecords(memory, REALM_RESOURCES);
+  const selectedSkills = keptRecords(memory, JOINED_SELECTED_SKILLS);
   const statOf = (stat: number) => joined.client.stats.get(stat) ?? 0;
 
   return {
     q9_realm_client_hero_stat: (stat, _layer, base) => heroStat(joined.client, stat, base === 1),
     q9_realm_client_resources() {
       if (!joined.client.hero) return 0n;
-      return resourceBlock(
-        REALM_RESOURCES.bytes({
-          hp: statOf(STAT.life),
-          hpMax: statOf(STAT.lifeMax),
-          mana: statOf(STAT.mana),
-          manaMax: statOf(STAT.manaMax),
-          stamina: statOf(STAT.stamina),
-          staminaMax: statOf(STAT.staminaMax),
-        }),
-      );
+      return resources({
+        hp: statOf(STAT.life),
+        hpMax: statOf(STAT.lifeMax),
+        mana: statOf(STAT.mana),
+        manaMax: statOf(STAT.manaMax),
+        stamina: statOf(STAT.stamina),
+        staminaMax: statOf(STAT.staminaMax),
+      });
     },
     q9_realm_client_character_screen(_expansion, out) {
       const { hero, staticData } = joined.client;
@@ -64,9 +62,7 @@ export const joinedHeroExports = ({ memory, joined }: EngineContext): Exports =>
     q9_realm_client_weapon_hands: () => weaponHands(joined.client),
 
     q9_realm_client_selected_skills: () =>
-      selectedBlock(
-        JOINED_SELECTED_SKILLS.bytes({ ...joined.client.selected, leftOwner: NO_OWNER, rightOwner: NO_OWNER }),
-      ),
+      selectedSkills({ ...joined.client.selected, leftOwner: NO_OWNER, rightOwner: NO_OWNER }),
     q9_realm_client_skill_choices(guid, out, capacity) {
       const { hero, skills, staticData } = joined.client;
       if (!hero || (guid !== hero.guid && guid >>> 0 !== NOBODY)) return 0;

@@ -6,13 +6,13 @@ import { playerForm } from "../../client/player-form.ts";
 import { isRevealed, type Player } from "../../client/state.ts";
 import { roomCorner, roomKey } from "../../map/ground.ts";
 import { subtileOf } from "../../map/paths.ts";
-import { keptBlock } from "../../memory.ts";
+import { keptRecords } from "../../memory.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
 export const joinedPlayerExports = ({ memory, joined }: EngineContext): Exports => {
-  const stateBlock = keptBlock(memory);
-  const playerBlock = keptBlock(memory);
-  const motionBlock = keptBlock(memory);
+  const ownState = keptRecords(memory, REALM_PLAYER_RECORD);
+  const playerState = keptRecords(memory, REALM_PLAYER_RECORD);
+  const motion = keptRecords(memory, REALM_PLAYER_MOTION);
 
   /** The hero first, then the others in the order in which they came. */
   function playerAt(index: number): Player | undefined {
@@ -21,12 +21,12 @@ export const joinedPlayerExports = ({ memory, joined }: EngineContext): Exports 
     return [...players.values()].filter((player) => player !== hero)[index - 1];
   }
 
-  function playerRecord(player: Player): Uint8Array {
+  function playerRecord(player: Player) {
     const { guid, classId, name, reassignments, reassignValue, firstMode, direction } = player;
     const at = subtileOf(player.at);
     const room = roomKey(at.x, at.y);
     const corner = roomCorner(room);
-    return REALM_PLAYER_RECORD.bytes({
+    return {
       active: true,
       guid,
       ...at,
@@ -40,7 +40,7 @@ export const joinedPlayerExports = ({ memory, joined }: EngineContext): Exports 
       clientRoomTileY: corner.y,
       initialMode: firstMode,
       initialDirection: direction,
-    });
+    };
   }
 
   return {
@@ -54,29 +54,27 @@ export const joinedPlayerExports = ({ memory, joined }: EngineContext): Exports 
 
     q9_realm_client_player_state() {
       const { hero } = joined.client;
-      return hero ? stateBlock(playerRecord(hero)) : 0n;
+      return hero ? ownState(playerRecord(hero)) : 0n;
     },
     q9_realm_client_player_count: () => (joined.client.hero ? joined.client.players.size : 0),
     q9_realm_client_player_at(index) {
       const player = playerAt(index);
-      return player ? playerBlock(playerRecord(player)) : 0n;
+      return player ? playerState(playerRecord(player)) : 0n;
     },
     q9_realm_client_player_motion_at(index) {
       const player = playerAt(index);
       if (!player) return 0n;
       const { mode, direction, clock } = player;
       const { x, y } = subtileOf(player.at);
-      return motionBlock(
-        REALM_PLAYER_MOTION.bytes({
-          active: true,
-          mode,
-          direction,
-          positionHintX: x,
-          positionHintY: y,
-          seqMode: mode,
-          ...frameFields(clock, joined.client.tick),
-        }),
-      );
+      return motion({
+        active: true,
+        mode,
+        direction,
+        positionHintX: x,
+        positionHintY: y,
+        seqMode: mode,
+        ...frameFields(clock, joined.client.tick),
+      });
     },
     q9_realm_client_player_used_skill_at: (index) => playerAt(index)?.usedSkill ?? 0,
     q9_realm_client_player_form_at(index, out) {

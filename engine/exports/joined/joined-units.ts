@@ -16,7 +16,7 @@ import {
 } from "../../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
 import { MONSTER_TYPE_FLAG } from "../../../site/engine/values.ts";
-import type { Fields, RecordLayout } from "../../../site/lib/record.ts";
+import { type Fields, joinBytes, type RecordLayout } from "../../../site/lib/record.ts";
 import type { Xy } from "../../../site/lib/scene.ts";
 import { frameFields } from "../../client/animation-clocks.ts";
 import { glowOf, isSelectable } from "../../client/map-objects.ts";
@@ -24,7 +24,7 @@ import { isHostile, mayHurt, ownerOf } from "../../client/relations.ts";
 import { isRevealed, levelOf, type MapObject, type Monster, type Player } from "../../client/state.ts";
 import { moverOf } from "../../client/unit-handlers.ts";
 import { subtileOf } from "../../map/paths.ts";
-import { keptBlock, writeRecords } from "../../memory.ts";
+import { keptBlock, keptRecords, writeRecords } from "../../memory.ts";
 import { QUEST } from "../../rules/house-rules.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
@@ -38,9 +38,9 @@ const ADDITIVE = 1;
 const EVERY_COMPONENT = 0xffff;
 
 export const joinedUnitExports = ({ memory, data, joined }: EngineContext): Exports => {
-  const monsterBlock = keptBlock(memory);
-  const missileBlock = keptBlock(memory);
-  const infoBlock = keptBlock(memory);
+  const monsters = keptRecords(memory, REALM_MONSTER_RECORD);
+  const missiles = keptRecords(memory, REALM_MISSILE_RECORD);
+  const unitInfo = keptRecords(memory, REALM_UNIT_INFO);
   const corpseBlock = keptBlock(memory);
 
   /** Writes as many queued records as fit, and removes them from the queue. */
@@ -51,6 +51,7 @@ export const joinedUnitExports = ({ memory, data, joined }: EngineContext): Expo
     room: number,
   ) => writeRecords(memory, out, layout, queue.splice(0, room));
 
+  const unitOf = (type: number, guid: number) => moverOf(joined.client, { type, guid: guid >>> 0 });
   const seenMonsters = () => [...joined.client.monsters.values()].filter(({ at }) => isRevealed(joined.client, at));
 
   const monsterRecord = ({ guid, classId, mode, clock, direction, at, life, typeFlags }: Monster) => ({
@@ -122,43 +123,37 @@ export const joinedUnitExports = ({ memory, data, joined }: EngineContext): Expo
     q9_realm_client_monster_count: () => seenMonsters().length,
     q9_realm_client_monsters() {
       const seen = seenMonsters();
-      if (seen.length === 0) return 0n;
-      const address = monsterBlock(new Uint8Array(seen.length * REALM_MONSTER_RECORD.size));
-      writeRecords(memory, Number(address), REALM_MONSTER_RECORD, seen.map(monsterRecord));
-      return address;
+      return seen.length > 0 ? monsters(...seen.map(monsterRecord)) : 0n;
     },
 
     q9_realm_client_unit_info(type, guid) {
-      const unit = moverOf(joined.client, { type, guid: guid >>> 0 });
+      const unit = unitOf(type, guid);
       if (!unit) return 0n;
-      return infoBlock(
-        REALM_UNIT_INFO.bytes({
-          unitType: type,
-          guid: unit.guid,
-          superUnique: -1,
-          ...standing(unit),
-          ...(unit.kind === "player"
-            ? { name: unit.name }
-            : { ...plateOf(unit), nameSeed: unit.nameSeed, ownerGuid: unit.owner }),
-        }),
-      );
+      return unitInfo({
+        unitType: type,
+        guid: unit.guid,
+        superUnique: -1,
+        ...standing(unit),
+        ...(unit.kind === "player"
+          ? { name: unit.name }
+          : { ...plateOf(unit), nameSeed: unit.nameSeed, ownerGuid: unit.owner }),
+      });
     },
     q9_realm_client_unit_precise(type, guid, out) {
-      const unit = moverOf(joined.client, { type, guid: guid >>> 0 });
+      const unit = unitOf(type, guid);
       return unit && isRevealed(joined.client, unit.at)
         ? writeRecords(memory, out, UNIT_PRECISE, [precise(unit.at)])
         : 0;
     },
     q9_realm_client_unit_life(type, guid, out) {
-      const unit = moverOf(joined.client, { type, guid: guid >>> 0 });
+      const unit = unitOf(type, guid);
       if (unit?.kind !== "monster") return 0;
       return writeRecords(memory, out, UNIT_LIFE, [
         { hp: unit.life * 256, hpMax: MONSTER_LIFE, lastHitClass: unit.hitClass },
       ]);
     },
-    q9_realm_client_unit_hit_class: (type, guid) => moverOf(joined.client, { type, guid: guid >>> 0 })?.hitClass ?? 0,
-    q9_realm_client_unit_state: (type, guid, state) =>
-      Number(moverOf(joined.client, { type, guid: guid >>> 0 })?.states.has(state) ?? false),
+    q9_realm_client_unit_hit_class: (type, guid) => unitOf(type, guid)?.hitClass ?? 0,
+    q9_realm_client_unit_state: (type, guid, state) => Number(unitOf(type, guid)?.states.has(state) ?? false),
 
     q9_realm_client_object_units(out, capacity) {
       const room = Math.min(capacity, MOST_RECORDS.q9_realm_client_object_units);
@@ -174,27 +169,25 @@ export const joinedUnitExports = ({ memory, data, joined }: EngineContext): Expo
 
     q9_realm_client_missile_count: () => joined.client.missiles.size,
     q9_realm_client_missiles() {
-      const missiles = [...joined.client.missiles];
-      if (missiles.length === 0) return 0n;
-      const address = missileBlock(new Uint8Array(missiles.length * REALM_MISSILE_RECORD.size));
-      const records = missiles.map(({ id, classId, clock, direction, at, owner, skill, ticksLeft }) => {
-        const { x: preciseX, y: preciseY } = precise(at);
-        return {
-          id,
-          classId,
-          direction,
-          trans: ADDITIVE,
-          preciseX,
-          preciseY,
-          ownerGuid: owner.guid,
-          skill,
-          ...frameFields(clock, joined.client.tick),
-          level: levelOf(joined.client, at)?.id ?? 0,
-          remaining: ticksLeft,
-        };
-      });
-      writeRecords(memory, Number(address), REALM_MISSILE_RECORD, records);
-      return address;
+      const records = [...joined.client.missiles].map(
+        ({ id, classId, clock, direction, at, owner, skill, ticksLeft }) => {
+          const { x: preciseX, y: preciseY } = precise(at);
+          return {
+            id,
+            classId,
+            direction,
+            trans: ADDITIVE,
+            preciseX,
+            preciseY,
+            ownerGuid: owner.guid,
+            skill,
+            ...frameFields(clock, joined.client.tick),
+            level: levelOf(joined.client, at)?.id ?? 0,
+            remaining: ticksLeft,
+          };
+        },
+      );
+      return records.length > 0 ? missiles(...records) : 0n;
     },
     q9_realm_client_take_missile_sounds: (out, room) =>
       take(REALM_MISSILE_SOUND_RECORD, joined.client.news.missileSounds, out, room),
@@ -203,11 +196,8 @@ export const joinedUnitExports = ({ memory, data, joined }: EngineContext): Expo
 
     q9_realm_client_corpses() {
       const corpses = [...joined.client.corpses].map(([corpse, owner]) => ({ corpse, owner }));
-      const address = corpseBlock(new Uint8Array(JOINED_CORPSE_LIST.size + corpses.length * JOINED_CORPSE.size));
-      const at = Number(address);
-      writeRecords(memory, at, JOINED_CORPSE_LIST, [{ count: corpses.length }]);
-      writeRecords(memory, at + JOINED_CORPSE_LIST.size, JOINED_CORPSE, corpses);
-      return address;
+      const count = JOINED_CORPSE_LIST.bytes({ count: corpses.length });
+      return corpseBlock(joinBytes([count, ...corpses.map(JOINED_CORPSE.bytes)]));
     },
   };
 };

@@ -21,7 +21,7 @@ import { ambientLight, HERO_RADIUS, lightAround } from "../../client/light.ts";
 import { gameTick, isRevealed, levelOf } from "../../client/state.ts";
 import { ROOM_TILES, roomCorner, roomKey, SUBTILES } from "../../map/ground.ts";
 import { subtileOf } from "../../map/paths.ts";
-import { keptBlock, writeRecords } from "../../memory.ts";
+import { keptBlock, keptRecords, writeRecords } from "../../memory.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
 const NO_FILE = -1;
@@ -41,12 +41,12 @@ const PANELS = GAME_PANEL.hireling + 2;
 export const WARP_BOX = { selectX: -40, selectY: -90, selectDx: 79, selectDy: 99 };
 
 export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports => {
-  const worldBlock = keptBlock(memory);
-  const snapshotBlock = keptBlock(memory);
+  const worldState = keptRecords(memory, REALM_WORLD_STATE);
+  const snapshot = keptRecords(memory, SESSION_SNAPSHOT_HEADER);
   const lightBlock = keptBlock(memory);
-  const rectBlock = keptBlock(memory);
-  const eventBlock = keptBlock(memory);
-  const sessionBlock = keptBlock(memory);
+  const levelRect = keptRecords(memory, LEVEL_RECT);
+  const sessionEvents = keptRecords(memory, REALM_SESSION_EVENT);
+  const gameSession = keptRecords(memory, REALM_GAME_SESSION);
   let lit: Uint8Array = new Uint8Array();
   let litFor = "";
 
@@ -54,48 +54,44 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
     q9_realm_client_world_state() {
       const { hero, world, difficulty } = joined.client;
       if (!hero) return 0n;
-      return worldBlock(
-        REALM_WORLD_STATE.bytes({
-          hasLoadAct: world.act !== null,
-          act: world.act ?? 0,
-          mapSeed: world.mapSeed,
-          area: world.townLevel,
-          loadActCount: world.actsLoaded,
-          difficulty,
-          loadCompleteEvent: world.loadComplete,
-          unloadCompleteEvent: world.unloadComplete,
-          hasMapReveal: world.lastReveal !== null,
-          mapLevel: world.lastReveal?.level ?? 0,
-          mapX: world.lastReveal?.x ?? 0,
-          mapY: world.lastReveal?.y ?? 0,
-          mapRevealCount: world.reveals,
-          mapHideCount: world.hides,
-          mapRevision: world.revision,
-        }),
-      );
+      return worldState({
+        hasLoadAct: world.act !== null,
+        act: world.act ?? 0,
+        mapSeed: world.mapSeed,
+        area: world.townLevel,
+        loadActCount: world.actsLoaded,
+        difficulty,
+        loadCompleteEvent: world.loadComplete,
+        unloadCompleteEvent: world.unloadComplete,
+        hasMapReveal: world.lastReveal !== null,
+        mapLevel: world.lastReveal?.level ?? 0,
+        mapX: world.lastReveal?.x ?? 0,
+        mapY: world.lastReveal?.y ?? 0,
+        mapRevealCount: world.reveals,
+        mapHideCount: world.hides,
+        mapRevision: world.revision,
+      });
     },
 
     q9_realm_client_snapshot() {
       const { client } = joined;
       const { hero, world, stats } = client;
       if (!hero) return 0n;
-      return snapshotBlock(
-        SESSION_SNAPSHOT_HEADER.bytes({
-          seed: world.mapSeed,
-          tick: client.tick,
-          difficulty: client.difficulty,
-          act0: world.act ?? 0,
-          playerClass: hero.classId,
-          playerId: hero.guid,
-          mode: hero.mode,
-          ...subtileOf(hero.at),
-          level: levelOf(client, hero.at)?.id ?? 0,
-          flags: client.flags?.flags ?? 0,
-          hp: stats.get(STAT.life) ?? 0,
-          hpMax: stats.get(STAT.lifeMax) ?? 0,
-          monsterCount: client.monsters.size,
-        }),
-      );
+      return snapshot({
+        seed: world.mapSeed,
+        tick: client.tick,
+        difficulty: client.difficulty,
+        act0: world.act ?? 0,
+        playerClass: hero.classId,
+        playerId: hero.guid,
+        mode: hero.mode,
+        ...subtileOf(hero.at),
+        level: levelOf(client, hero.at)?.id ?? 0,
+        flags: client.flags?.flags ?? 0,
+        hp: stats.get(STAT.life) ?? 0,
+        hpMax: stats.get(STAT.lifeMax) ?? 0,
+        monsterCount: client.monsters.size,
+      });
     },
 
     q9_realm_client_rooms(out, capacity) {
@@ -152,7 +148,7 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
 
     q9_realm_client_level_rect(id) {
       const level = joined.client.staticData.ground.levels.get(id);
-      return level ? rectBlock(LEVEL_RECT.bytes({ x: level.x, y: level.y, w: level.width, h: level.height })) : 0n;
+      return level ? levelRect({ x: level.x, y: level.y, w: level.width, h: level.height }) : 0n;
     },
     q9_realm_client_level_picked_file: (level) => PICKED_FILES[level] ?? NO_FILE,
     // Levels are whole maps here: none is drawn across another's edge.
@@ -160,12 +156,7 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
     q9_realm_client_seam_edge_data: () => 0n,
 
     q9_realm_client_session_event_count: () => joined.client.news.events.length,
-    q9_realm_client_session_events() {
-      const { events } = joined.client.news;
-      const address = eventBlock(new Uint8Array(events.length * REALM_SESSION_EVENT.size));
-      writeRecords(memory, Number(address), REALM_SESSION_EVENT, events);
-      return address;
-    },
+    q9_realm_client_session_events: () => sessionEvents(...joined.client.news.events),
     q9_realm_client_session_event_text: (index) => joined.client.news.events[index]?.text ?? "",
     q9_realm_client_session_events_clear() {
       joined.client.news.events.length = 0;
@@ -173,18 +164,16 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
 
     q9_realm_client_game_session() {
       const { flags, aim } = joined.client;
-      return sessionBlock(
-        REALM_GAME_SESSION.bytes({
-          gameFlagsSeen: Number(flags !== null),
-          difficulty: flags?.difficulty ?? 0,
-          gameFlags: flags?.flags ?? 0,
-          expansion: flags?.expansion ?? 0,
-          ladder: flags?.ladder ?? 0,
-          useItemSeen: Number(aim !== null),
-          useItemGuid: aim?.guid ?? 0,
-          useItemKind: aim?.kind ?? 0,
-        }),
-      );
+      return gameSession({
+        gameFlagsSeen: Number(flags !== null),
+        difficulty: flags?.difficulty ?? 0,
+        gameFlags: flags?.flags ?? 0,
+        expansion: flags?.expansion ?? 0,
+        ladder: flags?.ladder ?? 0,
+        useItemSeen: Number(aim !== null),
+        useItemGuid: aim?.guid ?? 0,
+        useItemKind: aim?.kind ?? 0,
+      });
     },
     q9_realm_client_game_info(out) {
       const { flags: game } = joined.client;

@@ -9,7 +9,7 @@ import {
   Q9_SESSION_RESOURCES,
 } from "../../../site/engine/records/session-hero.ts";
 import { PLAYER_MODE } from "../../../site/engine/values.ts";
-import { keptBlock, writeRecords } from "../../memory.ts";
+import { keptRecords, writeRecords } from "../../memory.ts";
 import { derivedStat, stat, subtile } from "../../server/game.ts";
 import { weaponInHand } from "../../server/items/inventory.ts";
 import type { EngineContext, Exports } from "../exports.ts";
@@ -26,10 +26,10 @@ const BARE_HANDS = 0;
 const FALLEN: ReadonlySet<number> = new Set([PLAYER_MODE.DT, PLAYER_MODE.DD]);
 
 export const sessionHeroExports = ({ memory, data, local, joined }: EngineContext): Exports => {
-  const coordBlock = keptBlock(memory);
-  const motionBlock = keptBlock(memory);
-  const advancementBlock = keptBlock(memory);
-  const resourceBlock = keptBlock(memory);
+  const coords = keptRecords(memory, Q9_SESSION_PLAYER_COORDS);
+  const motion = keptRecords(memory, Q9_SESSION_MOTION);
+  const advancement = keptRecords(memory, ADVANCEMENT_BLOCK);
+  const resources = keptRecords(memory, Q9_SESSION_RESOURCES);
   const hero = () => local.session?.hero;
   const told = (id: number) => {
     const session = hero();
@@ -51,7 +51,7 @@ export const sessionHeroExports = ({ memory, data, local, joined }: EngineContex
     },
     q9_session_player_coords() {
       const session = hero();
-      return session ? coordBlock(Q9_SESSION_PLAYER_COORDS.bytes(precise(session.at))) : 0n;
+      return session ? coords(precise(session.at)) : 0n;
     },
     q9_session_motion() {
       const session = hero();
@@ -59,15 +59,13 @@ export const sessionHeroExports = ({ memory, data, local, joined }: EngineContex
       const { mode, direction, walk, playerClass } = session;
       const { length, step } = joined.client.staticData.playerPace(playerClass, mode);
       const { tick } = (local.session as NonNullable<typeof local.session>).server.game;
-      return motionBlock(
-        Q9_SESSION_MOTION.bytes({
-          direction,
-          moving: walk !== null,
-          seqMode: mode,
-          framePrecise: length === 0 ? 0 : (tick * step) % length,
-          frameCountPrecise: length,
-        }),
-      );
+      return motion({
+        direction,
+        moving: walk !== null,
+        seqMode: mode,
+        framePrecise: length === 0 ? 0 : (tick * step) % length,
+        frameCountPrecise: length,
+      });
     },
 
     q9_session_player_weapon_class_id_for_presentation_mode(mode) {
@@ -94,32 +92,28 @@ export const sessionHeroExports = ({ memory, data, local, joined }: EngineContex
       const session = hero();
       if (!session) return 0n;
       const own = (id: number) => stat(session, id);
-      return advancementBlock(
-        ADVANCEMENT_BLOCK.bytes({
-          level: own(STAT.level),
-          experience: own(STAT.experience),
-          nextExperience: data.rows.experience[own(STAT.level)] ?? 0,
-          statPoints: own(STAT.statPoints),
-          skillPoints: own(STAT.skillPoints),
-          strength: own(STAT.strength),
-          energy: own(STAT.energy),
-          dexterity: own(STAT.dexterity),
-          vitality: own(STAT.vitality),
-        }),
-      );
+      return advancement({
+        level: own(STAT.level),
+        experience: own(STAT.experience),
+        nextExperience: data.rows.experience[own(STAT.level)] ?? 0,
+        statPoints: own(STAT.statPoints),
+        skillPoints: own(STAT.skillPoints),
+        strength: own(STAT.strength),
+        energy: own(STAT.energy),
+        dexterity: own(STAT.dexterity),
+        vitality: own(STAT.vitality),
+      });
     },
     q9_session_level_threshold: () => data.rows.experience[told(STAT.level) - 1] ?? 0,
 
     q9_session_resources: () =>
       hero()
-        ? resourceBlock(
-            Q9_SESSION_RESOURCES.bytes({
-              hp: told(STAT.life),
-              hpMax: told(STAT.lifeMax),
-              mana: told(STAT.mana),
-              manaMax: told(STAT.manaMax),
-            }),
-          )
+        ? resources({
+            hp: told(STAT.life),
+            hpMax: told(STAT.lifeMax),
+            mana: told(STAT.mana),
+            manaMax: told(STAT.manaMax),
+          })
         : 0n,
     q9_session_hud_orbs: (out) =>
       hero()

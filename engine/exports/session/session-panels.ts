@@ -2,7 +2,7 @@
 import { QUEST_RECORD } from "../../../site/engine/records/items-people-quests.ts";
 import { BELT_BOXES, INVENTORY_GRID_LAYOUT } from "../../../site/engine/records/panels.ts";
 import { BODY_LOC, NO_BELT } from "../../../site/engine/values.ts";
-import { keptBlock, writeRecords } from "../../memory.ts";
+import { keptRecords, writeRecords } from "../../memory.ts";
 import { wornItem } from "../../server/items/inventory.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
@@ -18,7 +18,7 @@ const BIG_STASH = { gridLeft: 96, gridTop: 143 };
 const MOST_BOXES = 16;
 
 export const sessionPanelExports = ({ memory, data, local }: EngineContext): Exports => {
-  const questBlock = keptBlock(memory);
+  const questRecord = keptRecords(memory, QUEST_RECORD);
 
   return {
     q9_session_inventory_layout(record, isLarge, out) {
@@ -79,7 +79,7 @@ export const sessionPanelExports = ({ memory, data, local }: EngineContext): Exp
     q9_session_quest_record() {
       const { session } = local;
       const words = session?.hero.quests[session.server.game.difficulty];
-      return words ? questBlock(QUEST_RECORD.bytes({ words: [...words] })) : 0n;
+      return words ? questRecord({ words: [...words] }) : 0n;
     },
   };
 };

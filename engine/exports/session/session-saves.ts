@@ -2,7 +2,7 @@
 import { MA0_CELL, MA0_CHUNK, MA0_FILE } from "../../../site/engine/records/engine-files.ts";
 import { AUTOMAP_SAVE_CELL, type AutomapSaveCell } from "../../../site/engine/records/hud.ts";
 import { groupBy } from "../../../site/lib/group-by.ts";
-import { joinBytes, viewOf } from "../../../site/lib/record.ts";
+import { joinBytes } from "../../../site/lib/record.ts";
 import { toExpansion } from "../../server/save.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
@@ -57,13 +57,9 @@ function mapFile(cells: readonly AutomapSaveCell[]): Uint8Array {
   const groups = [...groupBy(cells, (cell) => cell.layer)].sort(([a], [b]) => a - b);
   for (const [layer, own] of groups) {
     const [floors, walls] = [own.filter(({ wall }) => wall === 0), own.filter(({ wall }) => wall !== 0)];
-    const chunk = new Uint8Array(MA0_CHUNK.size + own.length * MA0_CELL.size);
-    const view = viewOf(chunk);
     const [floorBytes, wallBytes] = [floors.length * MA0_CELL.size, walls.length * MA0_CELL.size];
-    MA0_CHUNK.write(view, 0, { layer, floorBytes, wallBytes });
-    [...floors, ...walls].forEach((cell, i) => {
-      MA0_CELL.write(view, MA0_CHUNK.size + i * MA0_CELL.size, cell);
-    });
+    const head = MA0_CHUNK.bytes({ layer, floorBytes, wallBytes });
+    const chunk = joinBytes([head, ...[...floors, ...walls].map(MA0_CELL.bytes)]);
     layers[layer] = size;
     parts.push(chunk);
     size += chunk.length;

@@ -9,7 +9,7 @@ import {
   type SkillDescLine,
 } from "../../../site/engine/records/skills.ts";
 import { NO_SKILL, readHotkey } from "../../../site/engine/skill-hotkeys.ts";
-import { keptBlock, writeRecords } from "../../memory.ts";
+import { keptRecords, writeRecords } from "../../memory.ts";
 import { descriptionRow, skillChoices } from "../../rules/skill-choices.ts";
 import { canLearn, manaCost, passiveBonus, SYNERGY_PERCENT, skillDamage, stateTicks } from "../../rules/skills.ts";
 import type { SkillRow } from "../../rules/tables.ts";
@@ -29,7 +29,7 @@ const LINE = { limit: 3, time: 12, defence: 32, synergyHeader: 40, ownDamage: 47
 const NO_LINE: SkillDescLine = { type: 0, a: 0, b: 0, calcA: 0, calcB: 0 };
 
 export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exports => {
-  const selectedBlock = keptBlock(memory);
+  const selectedSkills = keptRecords(memory, SESSION_SELECTED_SKILLS);
   const hero = () => local.session?.hero;
   const hotkey = (slot: number) => readHotkey(hero()?.hotkeys[slot]?.binding ?? NO_SKILL);
   const skillData = {
@@ -136,7 +136,6 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
         choices.slice(0, Math.min(capacity, MOST_RECORDS.q9_session_skill_choices)),
       );
     },
-    q9_session_selected_skills: () =>
-      selectedBlock(SESSION_SELECTED_SKILLS.bytes(hero()?.selected ?? { left: UNBOUND, right: UNBOUND })),
+    q9_session_selected_skills: () => selectedSkills(hero()?.selected ?? { left: UNBOUND, right: UNBOUND }),
   };
 };

@@ -28,7 +28,7 @@ import { ITEM_MODE, MONSTER_MODE, UNIT_FLAG, UNIT_TYPE } from "../../../site/eng
 import type { Fields, RecordLayout } from "../../../site/lib/record.ts";
 import { frameFields, type Pace, started } from "../../client/animation-clocks.ts";
 import { ROOM_TILES, roomCorner, roomsAround, SUBTILES } from "../../map/ground.ts";
-import { keptBlock } from "../../memory.ts";
+import { keptRecords } from "../../memory.ts";
 import { isEnemy } from "../../server/combat/combat.ts";
 import { derivedStat, type Item, stat, subtile, type Unit } from "../../server/game.ts";
 import { unitIdFields } from "../../server/unit-packets.ts";
@@ -57,7 +57,7 @@ function socketPlaces(count: number, { width, height }: { readonly width: number
 }
 
 export const sessionWorldExports = ({ memory, data, local, joined }: EngineContext): Exports => {
-  const snapshotBlock = keptBlock(memory);
+  const snapshot = keptRecords(memory, SESSION_SNAPSHOT_HEADER);
 
   /** A list that the page reads with two calls: one for its address, one for its length. */
   function listing<F extends Fields>(
@@ -65,17 +65,8 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
     most: number,
     records: () => readonly Parameters<RecordLayout<F>["write"]>[2][],
   ) {
-    const block = keptBlock(memory);
-    return {
-      count: () => Math.min(most, records().length),
-      list() {
-        const all = records().slice(0, most);
-        const bytes = new Uint8Array(Math.max(1, all.length) * layout.size);
-        const view = new DataView(bytes.buffer);
-        all.forEach((values, i) => layout.write(view, i * layout.size, values));
-        return block(bytes);
-      },
-    };
+    const keep = keptRecords(memory, layout);
+    return { count: () => Math.min(most, records().length), list: () => keep(...records().slice(0, most)) };
   }
 
   const game = () => local.session?.server.game;
@@ -235,22 +226,20 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
       if (!hero || !server) return 0n;
       const { seed, tick, difficulty, ground } = server.game;
       const level = hero.room?.level ?? 0;
-      return snapshotBlock(
-        SESSION_SNAPSHOT_HEADER.bytes({
-          seed,
-          tick,
-          difficulty,
-          level,
-          act0: ground.levels.get(level)?.row.act0 ?? 0,
-          playerClass: hero.playerClass,
-          playerId: hero.guid,
-          mode: hero.mode,
-          ...subtile(hero),
-          hp: stat(hero, STAT.life),
-          hpMax: derivedStat(hero, STAT.lifeMax),
-          monsterCount: ofKind("monster").length,
-        }),
-      );
+      return snapshot({
+        seed,
+        tick,
+        difficulty,
+        level,
+        act0: ground.levels.get(level)?.row.act0 ?? 0,
+        playerClass: hero.playerClass,
+        playerId: hero.guid,
+        mode: hero.mode,
+        ...subtile(hero),
+        hp: stat(hero, STAT.life),
+        hpMax: derivedStat(hero, STAT.lifeMax),
+        monsterCount: ofKind("monster").length,
+      });
     },
 
     q9_session_room_count: rooms.count,

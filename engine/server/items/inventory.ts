@@ -264,14 +264,16 @@ export function consumeItem(game: Game, hero: Hero, item: Item): void {
   updateDerivedStats(game, hero);
 }
 
+/** Changes the number of a stack's pieces, or of a book's pages. */
+export function setQuantity(game: Game, hero: Hero, item: Item, quantity: number): void {
+  item.bits = { ...item.bits, quantity };
+  sendItem(game, hero, item);
+}
+
 /** Uses up one piece of a stack. */
 export function usePiece(game: Game, hero: Hero, item: Item): void {
-  if (item.bits.quantity <= 1) {
-    consumeItem(game, hero, item);
-    return;
-  }
-  item.bits = { ...item.bits, quantity: item.bits.quantity - 1 };
-  sendItem(game, hero, item);
+  if (item.bits.quantity <= 1) consumeItem(game, hero, item);
+  else setQuantity(game, hero, item, item.bits.quantity - 1);
 }
 
 /** Nearer than this, a figure hides what lies beside it. */

@@ -36,6 +36,7 @@ import {
   roomFor,
   rowOf,
   sendItem,
+  setQuantity,
   storedOn,
   underneath,
   whyNotWorn,
@@ -255,14 +256,10 @@ export const ITEM_HANDLERS = {
     if (!isAlike(item, target)) return refuse(hero, "Those two are not alike.");
     const moved = Math.min(item.bits.quantity, MOST_STACKED - target.bits.quantity);
     if (moved <= 0) return refuse(hero, "That stack is full.");
-    target.bits = { ...target.bits, quantity: target.bits.quantity + moved };
-    sendItem(game, hero, target);
+    setQuantity(game, hero, target, target.bits.quantity + moved);
     if (target.bits.page === ITEM_PAGE.ownOffer) offerChanged(game, hero, target);
     if (moved === item.bits.quantity) consumeItem(game, hero, item);
-    else {
-      item.bits = { ...item.bits, quantity: item.bits.quantity - moved };
-      sendItem(game, hero, item);
-    }
+    else setQuantity(game, hero, item, item.bits.quantity - moved);
     return "done";
   },
 
@@ -270,8 +267,7 @@ export const ITEM_HANDLERS = {
     const item = atHand(hero, guid);
     const half = (item?.bits.quantity ?? 0) >> 1;
     if (!item || half === 0 || cursorItem(hero)) return "invalid";
-    item.bits = { ...item.bits, quantity: item.bits.quantity - half };
-    sendItem(game, hero, item);
+    setQuantity(game, hero, item, item.bits.quantity - half);
     receiveItem(game, hero, makeItem(game, { ...item.bits, quantity: half }), ON_CURSOR);
     return "done";
   },
@@ -355,9 +351,8 @@ export const ITEM_HANDLERS = {
       return "invalid";
     if (rowOf(game, scroll).use !== rowOf(game, book).use) return refuse(hero, "That scroll belongs in another book.");
     if (book.bits.quantity >= MOST_STACKED) return refuse(hero, "That book is full.");
-    book.bits = { ...book.bits, quantity: book.bits.quantity + 1 };
     consumeItem(game, hero, scroll);
-    sendItem(game, hero, book);
+    setQuantity(game, hero, book, book.bits.quantity + 1);
     return "done";
   },
 

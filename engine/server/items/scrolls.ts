@@ -8,7 +8,7 @@ import { inTown } from "../populate.ts";
 import { scrollAtHand } from "../skill-choice.ts";
 import { openPortal } from "../travel.ts";
 import { send } from "../visibility.ts";
-import { consumeItem, sendItem } from "./inventory.ts";
+import { consumeItem, setQuantity } from "./inventory.ts";
 
 const ARMED = 0;
 const DISARMED = 0xff;
@@ -18,12 +18,8 @@ const isBook = ({ bits }: Item) => bits.code.endsWith("k");
 
 /** Consumes a scroll, or one charge of a book. */
 export function useCharge(game: Game, hero: Hero, item: Item): void {
-  if (!isBook(item)) {
-    consumeItem(game, hero, item);
-    return;
-  }
-  item.bits = { ...item.bits, quantity: item.bits.quantity - 1 };
-  sendItem(game, hero, item);
+  if (isBook(item)) setQuantity(game, hero, item, item.bits.quantity - 1);
+  else consumeItem(game, hero, item);
 }
 
 /** Switches the cursor to choosing the item to identify. */

@@ -5,8 +5,7 @@ import { decodeDcc } from "../../../site/formats/dcc.ts";
 import { decodeFontTbl } from "../../../site/formats/font-table.ts";
 import { orNull } from "../../../site/lib/errors.ts";
 import type { Family } from "../../exports/exports.ts";
-import { keptBlock, writeRecords } from "../../memory.ts";
-import { keptRecords } from "./kept-records.ts";
+import { keptBlock, keptRecords, writeRecords } from "../../memory.ts";
 
 const REFUSED = -1;
 const LINE_FEED = 10;
@@ -30,7 +29,7 @@ export const decoderExports: Family = ({ memory }) => {
   const given = (address: number, length: number) => memory.HEAPU8.slice(address, address + length);
   const [dc6Offsets, dccFrames] = [keptRecords(memory, DC6_FRAME_OFFSET), keptRecords(memory, DCC_FRAME_META)];
   const [keepDc6, keepDcc] = [keptBlock(memory), keptBlock(memory)];
-  let [dc6Pixels, dccPixels] = [0n, 0n];
+  let [dc6Pixels, dccPixels, dc6Starts, dccMeta] = [0n, 0n, 0n, 0n];
 
   const textOf = (units: number, count: number) => new TextDecoder("utf-16le").decode(given(units, count * 2));
   function widthOf(advances: number, text: string): number {
@@ -44,9 +43,10 @@ export const decoderExports: Family = ({ memory }) => {
       if (!sheet) return REFUSED;
       const { bytes, starts } = pack(sheet.frames.flatMap(({ indices, opaque }) => [indices, opaque]));
       dc6Pixels = keepDc6(bytes);
-      return dc6Offsets.fill(sheet.frames.map((_, i) => ({ offset: starts[2 * i]! })));
+      dc6Starts = dc6Offsets(...sheet.frames.map((_, i) => ({ offset: starts[2 * i]! })));
+      return sheet.frames.length;
     },
-    q9_dc6_frame_offsets: () => dc6Offsets.address(),
+    q9_dc6_frame_offsets: () => dc6Starts,
     q9_dc6_pixels: () => dc6Pixels,
 
     q9_dcc_decode_direction(file, length, direction) {
@@ -55,13 +55,14 @@ export const decoderExports: Family = ({ memory }) => {
       if (!frames) return REFUSED;
       const { bytes, starts } = pack(frames.map(({ indexed }) => indexed));
       dccPixels = keepDcc(bytes);
-      return dccFrames.fill(
-        frames.map(({ width, height, xOffset, yOffset, bottomUp }, i) => {
+      dccMeta = dccFrames(
+        ...frames.map(({ width, height, xOffset, yOffset, bottomUp }, i) => {
           return { width, height, xOffset, yOffset, bottomUp: Number(bottomUp), pixelOffset: starts[i]! };
         }),
       );
+      return frames.length;
     },
-    q9_dcc_frame_meta: () => dccFrames.address(),
+    q9_dcc_frame_meta: () => dccMeta,
     q9_dcc_pixels: () => dccPixels,
 
     q9_win_font_tbl_decode(file, length, out) {
