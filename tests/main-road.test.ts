@@ -2,7 +2,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { FIELD } from "../engine/testing/sample-ids.ts";
 import type { UnitSoundPlayer } from "../site/audio/unit-sound-player.ts";
 import { ITEM_MODE } from "../site/engine/values.ts";
 import { CLASSES } from "../site/front-end/creation/classes.ts";
@@ -14,6 +13,7 @@ import {
   click,
   clickUntil,
   createHero,
+  leaveTown,
   playSavedHero,
   saveAndExit,
   startNewHero,
@@ -51,13 +51,7 @@ for (const [what, engine] of Object.entries(ENGINES)) {
     const atStart = await belongings(page);
     await page.keyboard.press("r");
 
-    const east = await ask(page, (shell) => ({ x: shell.snapshot!.player.x + 200, y: shell.snapshot!.player.y - 2 }));
-    await clickUntil(
-      page,
-      (_, { east }) => [east],
-      (shell, { level }) => shell.snapshot!.level === level,
-      { east, level: FIELD },
-    );
+    const east = await leaveTown(page);
     await clickUntil(
       page,
       (shell, { east }) => [...shell.snapshot!.entities.filter(({ hostile, hp }) => hostile && hp > 0), east],

@@ -2,11 +2,11 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { FIELD, SMITH } from "../engine/testing/sample-ids.ts";
+import { SMITH } from "../engine/testing/sample-ids.ts";
 import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
 import { cutArchives, restoreArchives } from "./archive-line.ts";
 import { useBrowser } from "./browser.ts";
-import { AS_PLAYER, ask, click, clickUntil, startNewHero, waitFor } from "./player.ts";
+import { AS_PLAYER, ask, click, clickUntil, leaveTown, roadEast, startNewHero, waitFor } from "./player.ts";
 
 const { open } = useBrowser();
 
@@ -17,7 +17,7 @@ const talkToSmith = (page: Page, done: (shell: ProbeSurface) => unknown) =>
 test("what is first used without a network is there once the network is back", async () => {
   const page = await open({ ...AS_PLAYER, realTime: true, query: "?as=player&seed=7" });
   await startNewHero(page, "barbarian", "Ulf");
-  const east = await ask(page, (shell) => ({ x: shell.snapshot!.player.x + 200, y: shell.snapshot!.player.y - 2 }));
+  const east = await roadEast(page);
   await page.keyboard.press("r");
   await cutArchives(page);
 
@@ -33,12 +33,7 @@ test("what is first used without a network is there once the network is back", a
   const stalled = () => page.evaluate(() => StreamFS.stats().stallMs);
   const before = await stalled();
   await cutArchives(page);
-  await clickUntil(
-    page,
-    (_, { east }) => [east],
-    (shell, { level }) => shell.snapshot!.level === level,
-    { east, level: FIELD },
-  );
+  await leaveTown(page, east);
   const stillMs = (await stalled()) - before;
   await restoreArchives(page);
 

@@ -4,7 +4,7 @@
  */
 import assert from "node:assert/strict";
 import type { CDPSession, Page } from "playwright-core";
-import { STASH } from "../engine/testing/sample-ids.ts";
+import { FIELD, STASH } from "../engine/testing/sample-ids.ts";
 import { STEP } from "../site/lib/game-clock.ts";
 import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
 import { blindly, untilSeen } from "./hands.ts";
@@ -241,4 +241,20 @@ export async function clickUntil<A = undefined>(
     }
     await waitTicks(page, 10);
   }
+}
+
+/** Where the road leads that goes out of the town past a new hero. */
+export const roadEast = (page: Page): Promise<Place> =>
+  ask(page, ({ snapshot }) => ({ x: snapshot!.player.x + 200, y: snapshot!.player.y - 2 }));
+
+/** Clicks along the road until the hero is in the field; returns where it leads on. */
+export async function leaveTown(page: Page, road?: Place): Promise<Place> {
+  const east = road ?? (await roadEast(page));
+  await clickUntil(
+    page,
+    (_, { east }) => [east],
+    (shell, { field }) => shell.snapshot!.level === field,
+    { east, field: FIELD },
+  );
+  return east;
 }

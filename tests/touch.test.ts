@@ -4,7 +4,7 @@ import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { give, newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
-import { ATTACK, CINDER_DART, FIELD, SMITH } from "../engine/testing/sample-ids.ts";
+import { ATTACK, CINDER_DART, SMITH } from "../engine/testing/sample-ids.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_QUALITY, PLAYER_CLASS, PLAYER_MODE } from "../site/engine/values.ts";
 import { hudOrigin } from "../site/panel-basics/hud-origin.ts";
@@ -20,6 +20,7 @@ import {
   clickUntil,
   importHero,
   inGame,
+  leaveTown,
   type Point,
   playSavedHero,
   playWithFingers,
@@ -149,8 +150,8 @@ async function wearCap(page: Page): Promise<void> {
 async function learnSkill(page: Page): Promise<void> {
   await tapIcon(page, ICON.skills);
   await click(page, "skills", String(CINDER_DART));
-  await waitTicks(page, 3);
-  assert.ok(await ask(page, (shell) => shell.skillPanelEvidence?.plate), "the first tap shows the skill's plate");
+  // The first tap shows the skill's plate.
+  await waitFor(page, (shell) => shell.skillPanelEvidence?.plate);
   await click(page, "skills", String(CINDER_DART));
   await waitFor(page, (shell, id) => shell.padSkills.choices.some((skill) => skill.id === id), CINDER_DART);
   await tapIcon(page, ICON.skills);
@@ -201,13 +202,7 @@ async function drinkPotion(page: Page): Promise<void> {
 }
 
 async function fight(page: Page): Promise<void> {
-  const east = await ask(page, (shell) => ({ x: shell.snapshot!.player.x + 200, y: shell.snapshot!.player.y }));
-  await clickUntil(
-    page,
-    (_, { east }) => [east],
-    (shell, { level }) => shell.snapshot!.level === level,
-    { east, level: FIELD },
-  );
+  const east = await leaveTown(page);
   await clickUntil(
     page,
     (shell, { east }) => [...shell.snapshot!.entities.filter(({ hostile, hp }) => hostile && hp > 0), east],
