@@ -154,13 +154,14 @@ async function prepareTerrain(shell: Shell, signal: AbortSignal): Promise<void> 
   if (!renderer || !hero) return;
   const ctx = hiddenContext(shell);
   await unlessAborted(signal, nextTask());
-  const { tiles, files } = readSessionTerrain(engineOf(shell));
+  const level = readSessionTerrain(engineOf(shell));
   renderer.setBackdrop(OPAQUE_BLACK);
   renderer.setLightGrid(readSessionLightmap(engineOf(shell)));
   for (let step = 1; step <= TERRAIN_STEPS; step++) {
     await unlessAborted(signal, nextTask());
     const share = (size: number) => Math.round((size * step) / TERRAIN_STEPS);
-    renderer.draw(ctx, tiles, files, hero, share(ctx.canvas.width), share(ctx.canvas.height));
+    const size = { width: share(ctx.canvas.width), height: share(ctx.canvas.height) };
+    renderer.draw(ctx, { ...level, ...size, player: hero });
   }
 }
 

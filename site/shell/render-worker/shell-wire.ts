@@ -1,9 +1,10 @@
 /** Connects the render wire to the shell: which frames the worker can draw, and what it is told of each. */
+
 import { actPalettePath } from "../../drawing/act-palette.ts";
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
-import type { Xy } from "../../lib/scene.ts";
 import { floorSubmitFlags, viewportOf } from "../../world/terrain/tile-placement.ts";
 import type { RainLine } from "../../world/weather/weather-drops.ts";
+import type { RainView } from "../../world/weather/weather-renderer.ts";
 import { missileCelFile } from "../display/snap-or.ts";
 import { cameraCentre, viewCX } from "../game/camera.ts";
 import { planBelt } from "../hud/belt.ts";
@@ -12,7 +13,7 @@ import { clientView } from "../state/client-view.ts";
 import type { RenderMode, RenderWire } from "../state/render-wire.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
-import { type Scene, weatherCamera } from "../world/scene.ts";
+import { rainView, type Scene } from "../world/scene.ts";
 import { sessionScene } from "../world/world-pass.ts";
 import { isDrawnOnGround } from "../world/world-sprites.ts";
 import { packFrame } from "./frame-pack.ts";
@@ -41,12 +42,10 @@ function packCurrentFrame(shell: Shell): PackedFrame {
 }
 
 /** The page's own drops depend on every frame before, and the worker skips frames: so it is sent finished lines. */
-function rainStreaks({ page, chrome }: Shell, { rain, ticks, drops }: Scene, camera: Xy): readonly RainLine[] | null {
-  const { width, height } = page.canvas;
-  const { x, y } = weatherCamera(camera);
-  chrome.weatherRenderer?.advance(ticks);
+function rainStreaks({ chrome }: Shell, { rain, drops }: Scene, view: RainView): readonly RainLine[] | null {
+  chrome.weatherRenderer?.advance(view.tick);
   if (rain <= 0) return null;
-  return drops(width, height) ?? chrome.weatherRenderer?.ownStreaks(width, height, ticks, x, y) ?? null;
+  return drops(view.width, view.height) ?? chrome.weatherRenderer?.ownStreaks(view) ?? null;
 }
 
 /** What the worker draws the control panel and the belt from. */
@@ -62,6 +61,7 @@ function frameMeta(shell: Shell, snapshot: SessionSnapshot, scene: Scene): Frame
   const { tiles, floorGate, rain, ticks, nearFeed } = scene;
   const player = cameraCentre(shell);
   const centreX = viewCX(shell);
+  const rained = rainView({ camera: player, w: width, h: height, centreX }, ticks);
   const missiles = [...entities, ...heroFx].flatMap((thing) => (thing.kind === "missile" ? thing.classId : []));
   return {
     playerId,
@@ -80,7 +80,7 @@ function frameMeta(shell: Shell, snapshot: SessionSnapshot, scene: Scene): Frame
     speechIds: entities.filter(({ speechPending }) => speechPending).map(({ id }) => id),
     order: sprites.map(({ rank = 0, floor = false }) => ({ rank, floor })),
     floorVisible: floorGate && floorSubmitFlags(tiles, viewportOf(player, width, height, centreX), floorGate),
-    weather: { rain, ticks, nearFeed, drops: rainStreaks(shell, scene, player) },
+    weather: { rain, ticks, nearFeed, drops: rainStreaks(shell, scene, rained) },
     hud: hudState(shell, snapshot),
   };
 }

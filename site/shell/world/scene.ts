@@ -1,6 +1,6 @@
 /** Draws a scene: floors, ripples, walls with the sprites among them, roofs, and the rain over all. Needs no engine. */
+
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
-import type { Xy } from "../../lib/scene.ts";
 import type { SessionLightmap } from "../../world/terrain/light-map.ts";
 import { worldToScreen } from "../../world/terrain/projection.ts";
 import type { ActiveNearFeed } from "../../world/terrain/session-active-near-feed.ts";
@@ -9,6 +9,7 @@ import type { LevelTiles } from "../../world/terrain/terrain-records.ts";
 import type { TerrainDrawStats } from "../../world/terrain/terrain-stats.ts";
 import type { FloorGate } from "../../world/terrain/tile-placement.ts";
 import type { RainLine } from "../../world/weather/weather-drops.ts";
+import type { RainView } from "../../world/weather/weather-renderer.ts";
 import { weatherWaterAnchors } from "../../world/weather/weather-water-anchors.ts";
 import type { FrameSprite } from "./sprite.ts";
 import type { Stage, WorldFrame } from "./stage.ts";
@@ -38,21 +39,30 @@ export function drawScene(
   scene: Scene,
   sprites: readonly FrameSprite[],
 ): TerrainDrawStats {
-  const { ctx, camera, w, h, centreX } = frame;
+  const { ctx, camera: player, w: width, h: height, centreX } = frame;
+  const { tiles, files } = scene;
   renderer.setBackdrop(OPAQUE_BLACK);
   renderer.setLightGrid(scene.lightmap);
   renderer.setFloorGate(scene.floorGate);
   renderer.setFloorFlags(scene.floorFlags);
-  const ripples = startWeather(stage, frame, scene);
+  const afterFloors = startWeather(stage, frame, scene);
   const began = perfT0();
-  const stats = renderer.draw(ctx, scene.tiles, scene.files, camera, w, h, sprites, ripples, centreX);
+  const stats = renderer.draw(ctx, { tiles, files, player, centreX, width, height, sprites, afterFloors });
   perfT("terrain", began);
   if (scene.rain > 0) drawRainStreaks(stage, frame, scene);
   return stats;
 }
 
-/** The camera's position on the engine's screen. */
-export const weatherCamera = ({ x, y }: Xy): Xy => worldToScreen(x - 0.5, y - 0.5);
+export const rainView = (
+  { camera, w, h, centreX }: Pick<WorldFrame, "camera" | "w" | "h" | "centreX">,
+  tick: number,
+): RainView => ({
+  width: w,
+  height: h,
+  tick,
+  camera: worldToScreen(camera.x - 0.5, camera.y - 0.5),
+  centreX,
+});
 
 /** Brings the weather up to this frame; returns the hook that draws its ripples between the floors and the walls. */
 function startWeather(stage: Stage, frame: WorldFrame, { rain, ticks, nearFeed }: Scene): AfterFloors | undefined {
@@ -63,10 +73,8 @@ function startWeather(stage: Stage, frame: WorldFrame, { rain, ticks, nearFeed }
   weather.setLevel(rain, frame.snapshot.act - 1);
   weather.advance(ticks);
   return (ground, floors) => {
-    const { x, y } = weatherCamera(frame.camera);
     try {
-      const anchors = weatherWaterAnchors(floors, nearFeed);
-      const blits = weather.draw(ground, frame.w, frame.h, ticks, x, y, anchors, frame.centreX);
+      const blits = weather.draw(ground, rainView(frame, ticks), weatherWaterAnchors(floors, nearFeed));
       stage.frame.weatherEvidence = { rain, blits };
     } catch (error) {
       stage.frame.weatherEvidence = { ...evidence, error: String(error) };
@@ -78,11 +86,9 @@ export function drawRainStreaks(stage: Stage, frame: WorldFrame, { ticks, drops 
   const { weatherRenderer: weather } = stage.chrome;
   const { weatherEvidence: evidence } = stage.frame;
   if (!weather) return;
-  const { ctx, w, h } = frame;
-  const { x, y } = weatherCamera(frame.camera);
   const began = perfT0();
   try {
-    evidence.lines = weather.drawStreaks(ctx, w, h, ticks, x, y, drops(w, h));
+    evidence.lines = weather.drawStreaks(frame.ctx, rainView(frame, ticks), drops(frame.w, frame.h));
   } catch (error) {
     evidence.streakError = String(error);
   }

@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { contextOf, testCanvas } from "../../lib/testing/canvas.ts";
+import type { RainView } from "../../world/weather/weather-renderer.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { drawWorld } from "./world-pass.ts";
@@ -14,7 +15,7 @@ test("a joined game whose terrain fails keeps its renderer, and the rain goes on
   shell.game.snapshot = snapshot;
   shell.terrain.renderer = renderer;
   Object.assign(shell.joined, { realmSceneActive: true, realmAnimationFrame: 7 });
-  shell.chrome.weatherRenderer = { drawStreaks: (...args: number[]) => streaks.push(args[3]!) } as never;
+  shell.chrome.weatherRenderer = { drawStreaks: (_: unknown, { tick }: RainView) => streaks.push(tick) } as never;
   const ctx = contextOf(testCanvas(8, 8));
   const frame = {
     ctx,

@@ -18,28 +18,6 @@ import { highlightMap } from "./unit-highlight.ts";
 export type GroundItem = Pick<ItemPresentation, "id" | "classId" | "flippyFile"> &
   Partial<Pick<ItemPresentation, "framePrecise" | "colourByte" | "goldAmount" | "landed">>;
 
-interface ItemCel {
-  readonly flippyFile: string;
-  readonly frame: number;
-  readonly width: number;
-  readonly height: number;
-}
-
-/** The offsets are those of the top left corner from the anchor. */
-export interface ItemBox extends ItemCel {
-  readonly xOffset: number;
-  readonly yOffset: number;
-}
-
-export interface ItemDrawResult extends ItemCel {
-  readonly id: number;
-  readonly classId: number;
-  readonly opaque: number;
-  readonly pixelHash: number | undefined;
-  /** `DRAW_MODE`. */
-  readonly mode: number;
-}
-
 export interface ItemRenderer {
   /** Draws with the anchor at `x`, `y`. Returns null if the art is missing or damaged. */
   draw(
@@ -50,7 +28,7 @@ export interface ItemRenderer {
     highlight?: boolean,
   ): ItemDrawResult | null;
   /** The box that `draw` covers. */
-  measure(item: GroundItem): ItemBox | null;
+  measure(item: GroundItem): PlacedCel["box"] | null;
   readonly lastEvidence: ItemDrawResult | null;
   readonly decoded: number;
   readonly failures: number;
@@ -71,6 +49,25 @@ function frameIndex({ frames, directions }: Dc6Sprite, { goldAmount = -1, landed
   return landed ? frames.length - 1 : ((framePrecise ?? 0) >>> 8) % frames.length;
 }
 
+function placeCel(flippyFile: string, sheet: Dc6Sprite, item: GroundItem) {
+  const frame = frameIndex(sheet, item);
+  const cel = sheet.frames[frame]!;
+  const { width, height, offsetX: xOffset } = cel;
+  // Items lie one row higher than other DC6 frames do.
+  return { cel, box: { flippyFile, frame, width, height, xOffset, yOffset: cel.offsetY - height } };
+}
+
+type PlacedCel = ReturnType<typeof placeCel>;
+
+const drawResult = ({ id, classId }: GroundItem, { cel, box }: PlacedCel, highlight: boolean) => {
+  const { flippyFile, frame, width, height } = box;
+  const { opaque, pixelHash } = spriteMetrics(cel, cel.indices, cel.opaque);
+  const mode = highlight ? DRAW_MODE.highlighted : DRAW_MODE.normal;
+  return { id, classId, flippyFile, frame, width, height, opaque, pixelHash, mode };
+};
+
+type ItemDrawResult = Readonly<ReturnType<typeof drawResult>>;
+
 function itemColourPalette(palette: DatPalette, colourByte: number, read: ReadAsset): DatPalette {
   const dye = mixTable(read, colourByte);
   return dye ? remapPalette(palette, dye) : palette;
@@ -90,12 +87,7 @@ export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource
     const flippyFile = item.flippyFile.trim();
     const load = () => orNull(() => readDc6(read, `data\\global\\items\\${flippyFile}.dc6`));
     const sheet = flippyFile && getOrCreate(sheets, flippyFile, load);
-    if (!sheet) return null;
-    const frame = frameIndex(sheet, item);
-    const cel = sheet.frames[frame]!;
-    const { width, height } = cel;
-    // Items lie one row higher than other DC6 frames do.
-    return { cel, box: { flippyFile, frame, width, height, xOffset: cel.offsetX, yOffset: cel.offsetY - height } };
+    return sheet ? placeCel(flippyFile, sheet, item) : null;
   }
 
   const countFailed = () => [...sheets.values()].filter((sheet) => sheet === null).length;
@@ -105,17 +97,16 @@ export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource
       const found = resolve(item);
       if (!found) return null;
       const { cel, box } = found;
-      const { flippyFile, frame, width, height } = box;
-      const { id, classId, colourByte = NO_REMAP } = item;
+      const { flippyFile, frame } = box;
+      const { id, colourByte = NO_REMAP } = item;
       const raster = getOrCreate(rasters, `${flippyFile}:${frame}:${colourByte}${highlight ? ":hl" : ""}`, () =>
         frameCanvas(cel, itemColourPalette(highlight ? highlighted() : palette, colourByte, read), documentObject),
       );
       ctx.drawImage(raster, Math.round(x + box.xOffset), Math.round(y + box.yOffset));
 
-      const mode = highlight ? DRAW_MODE.highlighted : DRAW_MODE.normal;
+      lastResult = drawResult(item, found, highlight);
+      const { mode } = lastResult;
       recordSprite({ op: "item", path: `items\\${flippyFile}`, frame, dir: 0, uid: `4,${id}`, x, y, mode });
-      const { opaque, pixelHash } = spriteMetrics(cel, cel.indices, cel.opaque);
-      lastResult = { id, classId, flippyFile, frame, width, height, opaque, pixelHash, mode };
       return lastResult;
     },
     measure: (item) => resolve(item)?.box ?? null,

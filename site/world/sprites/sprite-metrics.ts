@@ -1,5 +1,7 @@
 /** The figures by which a draw result identifies its picture. Each is computed once per picture. */
+
 import { fnv1a } from "../../drawing/drawlist.ts";
+import type { LayerFrame } from "../../formats/cof.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 
 export interface SpriteMetrics {
@@ -17,3 +19,13 @@ export function spriteMetrics(plane: object, indices: Uint8Array | null, opaque:
   if (indices) metrics.pixelHash ??= fnv1a(indices);
   return metrics;
 }
+
+/** A picture's size, and its top left corner measured from the anchor. */
+export type PictureBox = Pick<LayerFrame, "width" | "height" | "xOffset" | "yOffset">;
+
+/** What a draw result says of a unit's picture: its box, measured from the anchor, and its pixels. */
+export const pictureReport = (plane: LayerFrame) => {
+  const { width, height, xOffset, yOffset, indexed } = plane;
+  const { opaque, pixelHash } = spriteMetrics(plane, indexed, plane.opaque);
+  return { width, height, xOffset, yOffset, opaque, pixelHash };
+};

@@ -29,7 +29,7 @@ function scene(changed: Record<string, Uint8Array | undefined> = {}) {
   const draw = (
     tiles: PlacedTile[],
     { player = { x: 0, y: 0 }, files = ["a"], sprites = [] as WorldSprite[], hook = (() => {}) as AfterFloors } = {},
-  ) => terrain.draw(contextOf(canvas), tiles, files, player, 400, 300, sprites, hook);
+  ) => terrain.draw(contextOf(canvas), { tiles, files, player, width: 400, height: 300, sprites, afterFloors: hook });
   return { terrain, canvas, draw, red: (x = 136, y = 137) => pixelAt(canvas, x, y)[0] };
 }
 
@@ -194,8 +194,9 @@ test("a frame doesn't wait for a library that is being preloaded, and doesn't re
   const read = mock.fn(files);
   const terrain = createSessionTerrain({ read, palettePath: "pal.dat", documentObject: canvasDocument });
   const canvas = testCanvas(400, 300);
-  const redOf = (...paths: string[]) => {
-    terrain.draw(contextOf(canvas), [testTile({ entry: 19 })], paths, { x: 0, y: 0 }, 400, 300);
+  const view = { tiles: [testTile({ entry: 19 })], player: { x: 0, y: 0 }, width: 400, height: 300 };
+  const redOf = (...files: string[]) => {
+    terrain.draw(contextOf(canvas), { ...view, files });
     return pixelAt(canvas, 136, 137)[0];
   };
   const loading = Promise.all(["a", "b", "torn"].map(terrain.preload));

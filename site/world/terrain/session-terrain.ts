@@ -15,7 +15,7 @@ import { isLowerWall, ORIENTATION } from "./orientation.ts";
 import { roofsNotOver } from "./roof-cull.ts";
 import { createRoofFades, SOLID } from "./roof-fade.ts";
 import { recordEmptyTiles, recordTile } from "./terrain-draw-identity.ts";
-import { type PlacedTile, TILE_LAYER } from "./terrain-records.ts";
+import { type LevelTiles, type PlacedTile, TILE_LAYER } from "./terrain-records.ts";
 import { type TerrainDrawStats, terrainStats } from "./terrain-stats.ts";
 import { createTilePainter, wallPassCosts, withAlpha } from "./tile-painter.ts";
 import { type FloorGate, placeTiles, type TerrainDrawEntry, type Viewport, viewportOf } from "./tile-placement.ts";
@@ -23,6 +23,17 @@ import { createTileResolver, identityOf, type TerrainReader } from "./tile-resol
 
 /** Draws into the ground after the floors, which it is given in drawing order, and before the shadows. */
 export type AfterFloors = (ground: PixelBuffer, floors: readonly TerrainDrawEntry[], viewport: Viewport) => void;
+
+/** One frame of a level, for a canvas of this size. */
+export interface TerrainFrame extends LevelTiles {
+  /** The camera's world point, and its canvas column: the middle one unless it is given. */
+  readonly player: Xy;
+  readonly centreX?: number | undefined;
+  readonly width: number;
+  readonly height: number;
+  readonly sprites?: readonly WorldSprite[];
+  readonly afterFloors?: AfterFloors | undefined;
+}
 
 export interface SessionTerrain {
   /** "path: error" for each library that could not be read. Its tiles leave holes. */
@@ -35,18 +46,7 @@ export interface SessionTerrain {
   setFloorFlags(flags: Uint8Array | null): void;
   /** With null everything is drawn unlit. */
   setLightGrid(map: SessionLightmap | null): void;
-  /** `player` is the camera's world point, and `centreX` its canvas column. */
-  draw(
-    ctx: CanvasRenderingContext2D,
-    tiles: readonly PlacedTile[],
-    files: readonly string[],
-    player: Xy,
-    width: number,
-    height: number,
-    sprites?: readonly WorldSprite[],
-    afterFloors?: AfterFloors,
-    centreX?: number,
-  ): TerrainDrawStats;
+  draw(ctx: CanvasRenderingContext2D, frame: TerrainFrame): TerrainDrawStats;
 }
 
 export interface SessionTerrainOptions {
@@ -129,19 +129,10 @@ export function createSessionTerrain({
     }
   }
 
-  const draw: SessionTerrain["draw"] = (
-    ctx,
-    tiles,
-    files,
-    player,
-    width,
-    height,
-    sprites = [],
-    afterFloors,
-    centreX,
-  ) => {
+  function draw(ctx: CanvasRenderingContext2D, frame: TerrainFrame): TerrainDrawStats {
+    const { tiles, files, player, sprites = [], afterFloors } = frame;
     let start = perfT0();
-    const view = viewportOf(player, width, height, centreX);
+    const view = viewportOf(player, frame.width, frame.height, frame.centreX);
     const resolutions = resolver.resolve(tiles, files);
     const entries = placeTiles(tiles, resolutions, view, culling).filter(resolver.isWhole);
     const {
@@ -181,7 +172,7 @@ export function createSessionTerrain({
       drawn: entries.length - roofs.length + shownRoofs.length,
       sprites: sprites.length,
     });
-  };
+  }
 
   return {
     get errors() {

@@ -1,4 +1,5 @@
 /** Draws the rain: ripples on the water, under every wall, and streaks over the whole world. */
+
 import { clampAct, readActPalette, readActPl2 } from "../../drawing/act-palette.ts";
 import { cssColour, packedColours } from "../../drawing/colour-index.ts";
 import { type DrawRecord, recordDc6, recordPrim } from "../../drawing/drawlist.ts";
@@ -8,6 +9,7 @@ import { PL2_ADDITIVE, PL2_MULTIPLICATIVE } from "../../formats/pl2.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { memoize, onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
+import type { Xy } from "../../lib/scene.ts";
 import {
   type BlendTable,
   type BufferBlender,
@@ -29,7 +31,18 @@ export interface DrawnRipple extends Pick<Ripple, "wx" | "wy" | "frame" | "water
   readonly sy: number;
 }
 
-/** `tick` counts game ticks; `cx` and `cy` are the camera's position on the engine's screen. */
+/** Who looks at the weather, and when. */
+export interface RainView {
+  /** Of the canvas. */
+  readonly width: number;
+  readonly height: number;
+  /** In game ticks. */
+  readonly tick: number;
+  /** The camera's position on the engine's screen, and its canvas column. */
+  readonly camera: Xy;
+  readonly centreX: number;
+}
+
 export interface WeatherRenderer {
   readonly cycle: WeatherCycle;
   readonly ripples: readonly DrawnRipple[];
@@ -41,26 +54,13 @@ export interface WeatherRenderer {
   /** Runs the cycle up to this tick, on dry levels too. */
   advance(tick: number): void;
   /** Draws the ripples. */
-  draw(
-    ground: PixelBuffer,
-    width: number,
-    height: number,
-    tick: number,
-    cx: number,
-    cy: number,
-    waterAnchors?: readonly WaterAnchor[],
-    centreX?: number,
-  ): DrawRecord[];
+  draw(ground: PixelBuffer, view: RainView, waterAnchors?: readonly WaterAnchor[]): DrawRecord[];
   /** Brings the page's own drops up to this tick, and returns their streaks. */
-  ownStreaks(width: number, height: number, tick: number, cx: number, cy: number): readonly RainLine[];
+  ownStreaks(view: RainView): readonly RainLine[];
   /** Draws the engine's lines when it has any list of them, else the page's own drops. */
   drawStreaks(
     ctx: CanvasRenderingContext2D,
-    width: number,
-    height: number,
-    tick: number,
-    cx: number,
-    cy: number,
+    view: RainView,
     engineDrops?: readonly RainLine[] | null,
   ): readonly RainLine[];
 }
@@ -144,10 +144,10 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
     return pool;
   }
 
-  function ownStreaks(width: number, height: number, tick: number, cx: number, cy: number): RainLine[] {
+  function ownStreaks({ width, height, tick, camera }: RainView): RainLine[] {
     const scale = parity ? 1 : (width * height) / BASE_VIEW_AREA;
     drops.resize(width, height, Math.round(cycle.intensity * scale));
-    drops.advance(Math.floor(tick), cx, cy);
+    drops.advance(Math.floor(tick), camera.x, camera.y);
     return drops.lines(Math.floor(tick));
   }
 
@@ -174,7 +174,7 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
       cycleTick = now;
     },
 
-    draw(ground, width, height, tick, cx, cy, waterAnchors = [], centreX = width / 2) {
+    draw(ground, { width, height, tick, camera, centreX }, waterAnchors = []) {
       ripples = [];
       if (!raining) {
         pool = null;
@@ -190,8 +190,8 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
       for (const ripple of slots) {
         if (!ripple) continue;
         const { wx, wy, layer, frame, waterCell } = ripple;
-        const sx = wx - cx + centreX;
-        const sy = wy - cy + height / 2;
+        const sx = wx - camera.x + centreX;
+        const sy = wy - camera.y + height / 2;
         if (sx < 0 || sx >= width || sy < 0 || sy >= height - CONTROL_PANEL_HEIGHT) continue;
         const cel = cels[layer]!.frames[frame]!;
         const path = LAYERS[layer]!;
@@ -204,10 +204,10 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
       return records;
     },
 
-    drawStreaks(ctx, width, height, tick, cx, cy, engineDrops) {
+    drawStreaks(ctx, view, engineDrops) {
       const styles = raining ? paletteOf(act)?.styles : undefined;
       if (!styles) return [];
-      const lines = engineDrops ?? ownStreaks(width, height, tick, cx, cy);
+      const lines = engineDrops ?? ownStreaks(view);
       paintLines(ctx, lines, styles);
       return lines;
     },

@@ -9,7 +9,7 @@ import { readerOfFiles, TEST_PALETTE, TEST_PL2, testTile } from "../terrain/test
 import { createWeatherCycle } from "./weather-cycle.ts";
 import { readEngineRainDrops } from "./weather-engine.ts";
 import { lineRects } from "./weather-line.ts";
-import { createWeatherRenderer } from "./weather-renderer.ts";
+import { createWeatherRenderer, type RainView } from "./weather-renderer.ts";
 import { createRippleRng } from "./weather-ripple-offset.ts";
 import { weatherWaterAnchors } from "./weather-water-anchors.ts";
 
@@ -20,6 +20,14 @@ function rippleFile(frames: number): Uint8Array {
   const offsets = Array.from({ length: frames }, (_, i) => 24 + 4 * frames + i * frame.length);
   return joinBytes([words(6, 1, 0, 0, 1, frames, ...offsets), ...offsets.map(() => frame)]);
 }
+
+const viewAt = (tick: number, x = 0, width = 800, height = 600): RainView => ({
+  width,
+  height,
+  tick,
+  camera: { x, y: 0 },
+  centreX: width / 2,
+});
 
 function rainyLevel(farFrames = 10, pl2 = TEST_PL2) {
   const weather = createWeatherRenderer({
@@ -37,11 +45,10 @@ function rainyLevel(farFrames = 10, pl2 = TEST_PL2) {
     weather,
     canvas,
     ground,
-    streaks: (tick: number, cx = 0, width = 800, height = 600) =>
-      weather.drawStreaks(contextOf(canvas), width, height, tick, cx, 0),
+    streaks: (...view: Parameters<typeof viewAt>) => weather.drawStreaks(contextOf(canvas), viewAt(...view)),
     ripples(tick: number, anchors = 0, cx = 0) {
       ground.words.fill(0xff000000 + 40);
-      weather.draw(ground, 400, 400, tick, cx, 0, new Array(anchors).fill({ x: 0, y: 0, sx: 0, sy: 0 }));
+      weather.draw(ground, viewAt(tick, cx, 400, 400), new Array(anchors).fill({ x: 0, y: 0, sx: 0, sy: 0 }));
       return weather.ripples;
     },
   };
@@ -97,7 +104,7 @@ test("the engine's lines take the place of the page's drops, also when there are
     q9_client_weather_lines_ptr: () => fake.place(WEATHER_LINE.bytes({ x0: 2, y0: 6, x1: 2, y1: 1, colour: 0x109 })),
   });
   const draw = (lines: ReturnType<typeof readEngineRainDrops>) =>
-    weather.drawStreaks(contextOf(canvas), 8, 8, 0, 0, 0, lines);
+    weather.drawStreaks(contextOf(canvas), viewAt(0, 0, 8, 8), lines);
   assert.deepEqual(draw([]), []);
   draw(readEngineRainDrops(fake.engine, 8, 8));
   assert.deepEqual(

@@ -2,13 +2,11 @@
 import { drawListActive, recordSprite } from "../../../drawing/drawlist.ts";
 import { dccDirection } from "../directions.ts";
 import { DRAW_MODE } from "../layered-animation.ts";
-import { spriteMetrics } from "../sprite-metrics.ts";
+import { pictureReport } from "../sprite-metrics.ts";
 import { type DrawnMonster, type LoadedMonster, monsterLayerName } from "./monster-animation.ts";
 
 export function monsterDrawResult(actor: DrawnMonster, animation: LoadedMonster, frame: number, highlight: boolean) {
   const { cof } = animation;
-  const composed = animation.composed(frame);
-  const { opaque, pixelHash } = spriteMetrics(composed, composed.indexed, composed.opaque);
   return {
     id: actor.id,
     classId: actor.classId,
@@ -23,13 +21,8 @@ export function monsterDrawResult(actor: DrawnMonster, animation: LoadedMonster,
     components: animation.components.size,
     componentDirections: animation.componentDirections,
     drawnComponents: animation.drawnComponents,
-    width: composed.width,
-    height: composed.height,
-    xOffset: composed.xOffset,
-    yOffset: composed.yOffset,
+    ...pictureReport(animation.composed(frame)),
     animBox: animation.animBox,
-    opaque,
-    pixelHash,
     mode: highlight ? DRAW_MODE.highlighted : DRAW_MODE.normal,
   };
 }

@@ -15,40 +15,34 @@ import { createLoadBudget, type MayLoad } from "../load-budget.ts";
 import { type Placement, paintComposed, paintLayer, type RasterCache, rasterKey } from "../rasters.ts";
 import { createUnitShadowRenderer, type UnitShadowBlit } from "../shadow/unit-shadow-renderer.ts";
 import { animationBytes } from "../sprite-files.ts";
-import { spriteMetrics } from "../sprite-metrics.ts";
+import { type PictureBox, pictureReport } from "../sprite-metrics.ts";
 import { loadObjectAnimation, type ObjectArt, objectLayerName, objectModeToken } from "./object-animation.ts";
 import { createObjectLayerRasterCache } from "./object-layer-raster-cache.ts";
 import { createObjectShadowPolicy, type ObjectShadowDecision } from "./object-shadow-policy.ts";
 
 export type DrawnObject = ObjectArt & Pick<ObjectPresentation, "id" | "classId" | "direction" | "framePrecise">;
 
-/** A sprite's size, and its top left corner measured from the anchor. */
-export interface SpriteBox {
-  readonly width: number;
-  readonly height: number;
-  readonly xOffset: number;
-  readonly yOffset: number;
-}
+/** What a draw result says of the object itself. Throws if its layers can't be put together. */
+const reportOf = (object: DrawnObject, animation: LayeredAnimation, frame: number) => ({
+  id: object.id,
+  classId: object.classId,
+  token: object.token,
+  mode: objectModeToken(object.mode),
+  direction: animation.cofDirection,
+  frame,
+  components: animation.components.size,
+  ...pictureReport(animation.composed(frame)),
+});
 
-export interface DrawnObjectLayer extends Pick<CofLayer, "transparent" | "drawEffect" | "shadow"> {
+interface DrawnLayer extends Pick<CofLayer, "transparent" | "drawEffect" | "shadow"> {
   readonly component: string;
   readonly path: string;
   /** `DRAW_MODE`. */
   readonly mode: number;
 }
 
-export interface ObjectDrawResult extends SpriteBox {
-  readonly id: number;
-  readonly classId: number;
-  readonly token: string;
-  /** The mode's two letters. */
-  readonly mode: string;
-  readonly direction: number;
-  readonly frame: number;
-  readonly components: number;
-  readonly opaque: number;
-  readonly pixelHash: number | undefined;
-  readonly layers: readonly DrawnObjectLayer[];
+export interface ObjectDrawResult extends Readonly<ReturnType<typeof reportOf>> {
+  readonly layers: readonly DrawnLayer[];
   readonly shadow: UnitShadowBlit | null;
   readonly shadowLayers: number;
   readonly shadowDecision: ObjectShadowDecision;
@@ -65,7 +59,7 @@ export interface ObjectRenderer {
     highlight?: boolean,
   ): ObjectDrawResult | null;
   /** The box that `draw` covers, which is the same in every act. It never waits, and draws nothing. */
-  measure(object: DrawnObject): (SpriteBox & { readonly layers: number }) | null;
+  measure(object: DrawnObject): (PictureBox & { readonly layers: number }) | null;
   /** Builds every frame of the current mode ahead of time, and returns their number. */
   prepare(object: DrawnObject, act: Act): number;
   readonly rasters: number;
@@ -144,7 +138,7 @@ export function createObjectRenderer(
     return animation;
   }
 
-  function paint(at: Placement, object: DrawnObject, animation: LayeredAnimation, frame: number): DrawnObjectLayer[] {
+  function paint(at: Placement, object: DrawnObject, animation: LayeredAnimation, frame: number): DrawnLayer[] {
     if (!animation.blends) paintComposed(at, animation.composed(frame), rasters);
     return animation.layers(frame).map(({ record, plane }) => {
       const drawnMode = animation.blends ? paintLayer(at, plane, layerDrawMode(record), rasters) : DRAW_MODE.normal;
@@ -171,39 +165,17 @@ export function createObjectRenderer(
     draw(ctx, x, y, object, act, highlight = false) {
       const animation = animationOf(object, true);
       if (!animation) return null;
-      const { id, classId, token } = object;
-      const direction = animation.cofDirection;
       const frame = frameOf(object, animation);
-      const composed = animation.composed(frame);
+      const report = reportOf(object, animation, frame);
+      const { id, classId, token, direction } = report;
       const colours = coloursOf(act);
 
       const shadowDecision = shadowPolicy?.decide(object) ?? SHADOWS_OFF;
-      const blit = shadowDecision.draw
+      const shadow = shadowDecision.draw
         ? shadows.draw(ctx, x, y, animation, { kind: "object", id, classId, token, direction, frame, act })
         : null;
       const layers = paint({ ctx, x, y, colours, highlight }, object, animation, frame);
-
-      const { width, height, xOffset, yOffset } = composed;
-      const { opaque, pixelHash } = spriteMetrics(composed, composed.indexed, composed.opaque);
-      lastResult = {
-        id,
-        classId,
-        token,
-        mode: objectModeToken(object.mode),
-        direction,
-        frame,
-        components: animation.components.size,
-        width,
-        height,
-        xOffset,
-        yOffset,
-        opaque,
-        pixelHash,
-        layers,
-        shadow: blit,
-        shadowLayers: blit?.layers ?? 0,
-        shadowDecision,
-      };
+      lastResult = { ...report, layers, shadow, shadowLayers: shadow?.layers ?? 0, shadowDecision };
       return lastResult;
     },
     measure(object) {
