@@ -47,35 +47,10 @@ export type MusicTrack = Song | NoSong;
 export const retailMusicChannelGain = (sourceVolume: number, music: number, master: number): number =>
   soundSourceGain(sourceVolume, sliderPercent(master), sliderPercent(music), true);
 
-export interface ActMusicPlayer {
-  /** Starts a level's song, or keeps it playing. Null when a later request replaced this one. */
-  play(levelId: number): Promise<MusicTrack | null>;
-  playLevel(levelId: number): Promise<MusicTrack | null>;
-  playTitle(): Promise<MusicTrack | null>;
-  /** Loads a level's song without starting it; the song that plays takes on its volume. */
-  prepare(levelId: number): Promise<MusicTrack>;
-  setVolume(volume: number, sliders?: Sliders): void;
-  /** The gain that is heard now. */
-  readonly volume: number;
-  stop(): void;
-  close(): Promise<void>;
-  /** For scripts that watch the page. */
-  readonly evidence: {
-    readonly activeSoundId: MusicTrack["soundId"];
-    readonly activeLevelId: number;
-    readonly decoded: number;
-    readonly sourceVolume: number;
-    readonly sourceGain: number;
-    readonly channelGain: number;
-    readonly state: AudioContextState;
-  };
-}
+export type ActMusicPlayer = ReturnType<typeof createActMusicPlayer>;
 
 /** Looks the engine up on each song request, so the player can be built before the engine is ready. */
-export function createActMusicPlayer({
-  engine,
-  ...source
-}: SoundSource & { readonly engine: () => MusicEngine }): ActMusicPlayer {
+export function createActMusicPlayer({ engine, ...source }: SoundSource & { readonly engine: () => MusicEngine }) {
   const { context, master, loadLoop, close } = createSoundOutput(source);
   const buffers = new Map<Song["soundId"], AudioBuffer>();
   let tables: readonly string[] = [];
@@ -174,22 +149,26 @@ export function createActMusicPlayer({
   }
 
   return {
+    /** Starts a level's song, or keeps it playing. Null when a later request replaced this one. */
     play: playLevel,
     playLevel,
     playTitle: () => playWhenReady(prepareTitle()),
+    /** Loads a level's song without starting it; the song that plays takes on its volume. */
     prepare,
-    setVolume(volume, pair = { sound: 1, music: volumeOf(volume) }) {
+    setVolume(volume: number, pair: Sliders = { sound: 1, music: volumeOf(volume) }): void {
       sliders = { ...pair };
       applyGain();
     },
-    get volume() {
+    /** The gain that is heard now. */
+    get volume(): number {
       return master.gain.value;
     },
     stop,
-    close() {
+    close(): Promise<void> {
       stop();
       return close();
     },
+    /** For scripts that watch the page. */
     get evidence() {
       return {
         activeSoundId,

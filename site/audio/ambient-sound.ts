@@ -7,7 +7,7 @@ import { parseTable, type Table } from "../lib/tables.ts";
 import { createMixerChannels, type MixerChannel } from "./mixer-channels.ts";
 import { createLoopSource } from "./seamless-loop.ts";
 import { CHANNEL_MAX } from "./sound-channel-volume.ts";
-import { createEffectFiles, createSoundOutput, type Sliders, type SoundSource } from "./sound-output.ts";
+import { createEffectFiles, createSoundOutput, type SoundSource } from "./sound-output.ts";
 import { SOUND_TABLE } from "./unit-sound-resolver.ts";
 
 /** The shortest cross-fade between an area's day and night loops: ten seconds. */
@@ -43,19 +43,7 @@ interface AmbienceLoop {
   readonly channel: MixerChannel;
 }
 
-export interface AmbientSound {
-  /**
-   * Fades to the loop of this level and period. It may be called on every frame: it resolves with null while they stay
-   * the same, and repeats a request that failed after a few seconds. Only the newest request starts its loop.
-   */
-  sync(levelId: number, cycle?: number): Promise<AmbientSelection | null>;
-  /** Ends all loops at once. */
-  stop(): void;
-  close(): Promise<void>;
-  setVolume(volume: number, sliders?: Sliders): void;
-  readonly volume: number;
-  readonly evidence: { readonly loopId: number; readonly error: string; readonly state: AudioContextState };
-}
+export type AmbientSound = ReturnType<typeof createAmbientSound>;
 
 /** 0 day, 1 dusk, 2 night, 3 dawn. */
 export const ambientCycleOf = (engine: Pick<Engine, "has" | "call">): number =>
@@ -94,7 +82,7 @@ export function createAmbientSound({
   select,
   engine,
   ...source
-}: SoundSource & { readonly select: AmbientSelect; readonly engine: Pick<Engine, "has" | "call"> }): AmbientSound {
+}: SoundSource & { readonly select: AmbientSelect; readonly engine: Pick<Engine, "has" | "call"> }) {
   const output = createSoundOutput(source);
   const { context, master } = output;
   const channels = createMixerChannels(output, engine);
@@ -146,7 +134,11 @@ export function createAmbientSound({
   }
 
   return {
-    async sync(levelId, cycle = DAY) {
+    /**
+     * Fades to the loop of this level and period. It may be called on every frame: it resolves with null while they stay
+     * the same, and repeats a request that failed after a few seconds. Only the newest request starts its loop.
+     */
+    async sync(levelId: number, cycle = DAY): Promise<AmbientSelection | null> {
       if (levelId === asked.levelId && cycle === asked.cycle && !isTimeFor(asked.retryAt)) return null;
       const signal = latest.begin();
       asked = { levelId, cycle, retryAt: Number.POSITIVE_INFINITY };
@@ -160,13 +152,14 @@ export function createAmbientSound({
         throw failure;
       }
     },
+    /** Ends all loops at once. */
     stop,
-    close() {
+    close(): Promise<void> {
       stop();
       return output.close();
     },
     setVolume: channels.setVolume,
-    get volume() {
+    get volume(): number {
       return master.gain.value;
     },
     get evidence() {

@@ -1,9 +1,10 @@
 /** The sounds of choosing a class, and of giving one up. They start in the order asked, however long each takes to load. */
+
 import { unlessAborted } from "../lib/latest.ts";
 import { latin1 } from "../lib/tables.ts";
-import { gainBehindMaster, retailSoundChannelVolume, sliderPercent } from "./sound-channel-volume.ts";
-import { createEffectFiles, createSoundOutput, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
-import { SOUND_TABLE, type SoundRow, soundRowByFile } from "./unit-sound-resolver.ts";
+import { createPlacelessSounds } from "./placeless-sounds.ts";
+import { createEffectFiles, createSoundOutput, type SoundSource } from "./sound-output.ts";
+import { SOUND_TABLE, soundRowByFile } from "./unit-sound-resolver.ts";
 
 type Trigger = "select" | "deselect";
 
@@ -32,23 +33,13 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
   const output = createSoundOutput(source);
   const { context, master } = output;
   const files = createEffectFiles(output);
-  const playing = new Map<AudioBufferSourceNode, { readonly node: GainNode; readonly row: SoundRow | null }>();
+  const sounds = createPlacelessSounds(output);
   const requests: SoundRequest[] = [];
   /** The files whose loading has begun. */
   const decoded = new Set<string>();
-  let sliders: Sliders = { sound: 1, music: 1 };
   let table: string | undefined;
   let queue: Promise<unknown> = Promise.resolve();
   let started = 0;
-
-  function gainOf(row: SoundRow | null): number {
-    if (!row) return 1;
-    const percent = sliderPercent(sliders.sound);
-    return gainBehindMaster(
-      retailSoundChannelVolume(row.volume, percent, sliderPercent(sliders.music), row.music),
-      percent,
-    );
-  }
 
   async function start(request: SoundRequest, screenVisit: AbortSignal): Promise<SoundRequest> {
     decoded.add(request.file);
@@ -57,19 +48,7 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
     if (table === undefined) await source.fetched?.([SOUND_TABLE]);
     table ??= latin1(source.read(SOUND_TABLE));
     const row = soundRowByFile(table, request.file);
-    const node = context.createGain();
-    node.gain.value = gainOf(row);
-    node.connect(master);
-    const sound = context.createBufferSource();
-    sound.buffer = buffer;
-    sound.connect(node);
-    sound.onended = () => {
-      playing.delete(sound);
-      sound.disconnect();
-      node.disconnect();
-    };
-    playing.set(sound, { node, row });
-    sound.start();
+    sounds.start(buffer, row);
     request.start = { order: started++, at: context.currentTime, volume: row?.volume ?? null };
     return { ...request };
   }
@@ -87,19 +66,11 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
       queue = result.catch(() => {});
       return result;
     },
-    setVolume(value: number, pair: Sliders = { sound: volumeOf(value), music: 1 }): void {
-      sliders = { ...pair };
-      master.gain.value = volumeOf(value);
-      for (const { node, row } of playing.values()) node.gain.value = gainOf(row);
-    },
+    setVolume: sounds.setVolume,
     get volume(): number {
       return master.gain.value;
     },
-    close(): Promise<void> {
-      for (const sound of playing.keys()) sound.stop();
-      playing.clear();
-      return context.close();
-    },
+    close: sounds.close,
     get evidence() {
       return { events: requests.map((request) => ({ ...request })), decoded: [...decoded], state: context.state };
     },

@@ -6,8 +6,8 @@
 import { errorMessage } from "../lib/errors.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import { latin1 } from "../lib/tables.ts";
-import { gainBehindMaster, retailSoundChannelVolume, sliderPercent } from "./sound-channel-volume.ts";
-import { createSoundOutput, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
+import { createPlacelessSounds } from "./placeless-sounds.ts";
+import { createSoundOutput, type SoundSource } from "./sound-output.ts";
 import { SOUND_TABLE, type SoundRow, soundRowByHandle } from "./unit-sound-resolver.ts";
 
 export const UI_BUTTON_CLICK = Object.freeze({
@@ -37,37 +37,17 @@ export interface NotedPress {
 export const isUiButtonClick = ({ button, defaultPrevented, __q9ClickRecord: record }: NotedPress): boolean =>
   button === LEFT_BUTTON && defaultPrevented && !SILENT.has(record?.spent ?? "");
 
-export interface UiClickSoundPlayer {
-  prepare(): Promise<AudioBuffer>;
-  play(): Promise<ClickEvidence>;
-  setVolume(volume: number, sliders?: Sliders): void;
-  readonly volume: number;
-  evidence(): ClickEvidence;
-  close(): Promise<void>;
-}
+export type UiClickSoundPlayer = ReturnType<typeof createUiClickSoundPlayer>;
 
-export interface ClickEvidence {
-  readonly handle: string;
-  readonly path: string;
-  readonly decoded: boolean;
-  readonly requested: number;
-  readonly started: number;
-  readonly state: AudioContextState;
-  readonly error: string;
-}
-
-type ClickCanvas = EventTarget & { __q9UiClickSound?: UiClickSoundPlayer };
+type ClickCanvas = EventTarget & { __q9UiClickSound?: { close(): Promise<void> } };
 
 /** Its listener must run after the shell's press handler, so create it after that. */
-export function createUiClickSoundPlayer({
-  canvas,
-  ...source
-}: SoundSource & { readonly canvas: ClickCanvas }): UiClickSoundPlayer {
+export function createUiClickSoundPlayer({ canvas, ...source }: SoundSource & { readonly canvas: ClickCanvas }) {
   if (typeof canvas?.addEventListener !== "function") throw new TypeError("canvas event target is required");
-  const { context, master, load } = createSoundOutput(source);
+  const output = createSoundOutput(source);
+  const { context, master, load } = output;
+  const sounds = createPlacelessSounds(output);
   const listening = new AbortController();
-  const playing = new Map<GainNode, SoundRow>();
-  let sliders: Sliders = { sound: 1, music: 1 };
   let row: SoundRow | null = null;
   /** Kept once it has succeeded. */
   let preparation: Promise<AudioBuffer> | null = null;
@@ -75,11 +55,6 @@ export function createUiClickSoundPlayer({
   let requested = 0;
   let started = 0;
   let error = "";
-
-  const gainOf = ({ volume, music }: SoundRow) => {
-    const percent = sliderPercent(sliders.sound);
-    return gainBehindMaster(retailSoundChannelVolume(volume, percent, sliderPercent(sliders.music), music), percent);
-  };
 
   function findRow(): SoundRow {
     const found = soundRowByHandle(latin1(source.read(SOUND_TABLE)), UI_BUTTON_CLICK.handle);
@@ -105,7 +80,7 @@ export function createUiClickSoundPlayer({
     return preparation;
   };
 
-  const evidence = (): ClickEvidence => ({
+  const evidence = () => ({
     ...UI_BUTTON_CLICK,
     decoded,
     requested,
@@ -114,44 +89,28 @@ export function createUiClickSoundPlayer({
     error,
   });
 
-  async function play(): Promise<ClickEvidence> {
+  async function play() {
     requested++;
     // Asked for while the press still counts as the player's gesture.
     await context.resume();
     const buffer = await prepare();
     row ??= findRow();
-    const node = context.createGain();
-    node.gain.value = gainOf(row);
-    node.connect(master);
-    playing.set(node, row);
-    const sound = context.createBufferSource();
-    sound.buffer = buffer;
-    sound.connect(node);
-    sound.onended = () => {
-      sound.disconnect();
-      node.disconnect();
-      playing.delete(node);
-    };
-    sound.start();
+    sounds.start(buffer, row);
     started++;
     return evidence();
   }
 
-  const player: UiClickSoundPlayer = {
+  const player = {
     prepare,
     play,
-    setVolume(value, pair = { sound: volumeOf(value), music: 1 }) {
-      sliders = { ...pair };
-      master.gain.value = volumeOf(value);
-      for (const [node, playedRow] of playing) node.gain.value = gainOf(playedRow);
-    },
+    setVolume: sounds.setVolume,
     get volume() {
       return master.gain.value;
     },
     evidence,
-    close() {
+    close(): Promise<void> {
       listening.abort();
-      return context.close();
+      return sounds.close();
     },
   };
 

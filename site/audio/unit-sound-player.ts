@@ -7,50 +7,24 @@ import { SOUND_EVENT, type UnitSoundEvent } from "../engine/records/sounds.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
 import { TICK_MS } from "../lib/game-tick.ts";
 import { clamp } from "../lib/numbers.ts";
-import type { Xy } from "../lib/scene.ts";
 import { latin1 } from "../lib/tables.ts";
 import { createDialogueVoice } from "./dialogue-voice.ts";
 import { createMixerChannels } from "./mixer-channels.ts";
 import { createPlayingSounds } from "./playing-sounds.ts";
 import { createEffectFiles, createSoundOutput, type Sliders, type SoundSource } from "./sound-output.ts";
-import { createSoundLog, newRequest, type SoundLog, type SoundPlayEvent, type SoundRequest } from "./sound-requests.ts";
+import { createSoundLog, newRequest, type SoundPlayEvent, type SoundRequest } from "./sound-requests.ts";
 import { resolveUnitSound, SOUND_TABLE } from "./unit-sound-resolver.ts";
-import type { SoundScene } from "./unit-sound-spatial.ts";
 
 /** A unit's sound event as the engine's queue holds it, with what its reader adds. */
 export type UnitSoundRequest = UnitSoundEvent &
   SoundPlayEvent & { readonly monsterTaunt?: number; readonly skillStartSoundRow?: number };
 
-export interface UnitSoundPlayer {
-  /** Plays a unit's event for the client with this hero; null when another client alone hears it. */
-  play(event: UnitSoundRequest, localId: number): Promise<SoundRequest | null>;
-  playRow(row: number, event?: SoundPlayEvent): Promise<SoundRequest>;
-  /** Notes a sound that was handed to the engine's list, which will begin it by `playRow`. */
-  noteSubmit(row: number, event?: SoundPlayEvent): SoundRequest;
-  /** Once an update, before its sounds: where everything stands, and the hero. */
-  updateSpatialGain(scene: SoundScene, listener: Xy | null): void;
-  /** Ends the loops of a unit that is gone. */
-  stopUnitSounds(unitType: number, unitId: number): void;
-  playDialogue(handle: string | null, file?: string): Promise<SoundRequest>;
-  stopDialogue(): void;
-  whenDialogueDone(): Promise<void>;
-  /** Starts, follows and ends the sound of the weather; its request, or null when none is heard. */
-  setWeatherLevel(row: number, level: number): SoundRequest | null;
-  setVolume(volume: number, sliders?: Sliders): void;
-  readonly volume: number;
-  /** 1 while sounds can be heard, else 0. */
-  voices(): 0 | 1;
-  readonly events: SoundLog;
-  /** What the engine's list began. */
-  readonly starts: SoundLog;
-  evidence(): Readonly<Record<string, unknown>>;
-  close(): Promise<void>;
-}
+export type UnitSoundPlayer = ReturnType<typeof createUnitSoundPlayer>;
 
 export function createUnitSoundPlayer({
   engine,
   ...source
-}: SoundSource & { readonly engine: Pick<Engine, "has" | "call"> }): UnitSoundPlayer {
+}: SoundSource & { readonly engine: Pick<Engine, "has" | "call"> }) {
   const output = createSoundOutput(source);
   const { context, master } = output;
   const channels = createMixerChannels(output, engine);
@@ -71,7 +45,8 @@ export function createUnitSoundPlayer({
   const dialogue = createDialogueVoice({ context, channels, load: files.load, soundTable, onRequest: events.add });
 
   return {
-    async play(event, localId) {
+    /** Plays a unit's event for the client with this hero; null when another client alone hears it. */
+    async play(event: UnitSoundRequest, localId: number): Promise<SoundRequest | null> {
       const { unitType, unitId, soundEvent, nativeSelectedRow: selected } = event;
       if (event.updateUnitType !== -1 && event.updateUnitId !== localId) return null;
       const row = resolveUnitSound(
@@ -88,7 +63,7 @@ export function createUnitSoundPlayer({
       return row === null ? request : sounds.start(request, row);
     },
 
-    async playRow(row, event = {}) {
+    async playRow(row: number, event: SoundPlayEvent = {}): Promise<SoundRequest> {
       const request = newRequest({ ...event, kind: "table-row" }, row);
       (event.queueHandle ? starts : events).add(request);
       if (!Number.isInteger(row) || row < 0) {
@@ -103,19 +78,23 @@ export function createUnitSoundPlayer({
       return request;
     },
 
-    noteSubmit(row, event = {}) {
+    /** Notes a sound that was handed to the engine's list, which will begin it by `playRow`. */
+    noteSubmit(row: number, event: SoundPlayEvent = {}): SoundRequest {
       const request = newRequest({ ...event, kind: "submit" }, row);
       events.add(request);
       return request;
     },
 
+    /** Once an update, before its sounds: where everything stands, and the hero. */
     updateSpatialGain: sounds.update,
+    /** Ends the loops of a unit that is gone. */
     stopUnitSounds: sounds.stopUnit,
     playDialogue: dialogue.play,
     stopDialogue: dialogue.stop,
     whenDialogueDone: dialogue.whenDone,
 
-    setWeatherLevel(row, wanted) {
+    /** Starts, follows and ends the sound of the weather; its request, or null when none is heard. */
+    setWeatherLevel(row: number, wanted: number): SoundRequest | null {
       const level = clamp(wanted | 0, 0, 255);
       const request = weather;
       if (request) {
@@ -130,14 +109,16 @@ export function createUnitSoundPlayer({
       return weather;
     },
 
-    setVolume(volume, sliders) {
+    setVolume(volume: number, sliders?: Sliders): void {
       if (!closed) channels.setVolume(volume, sliders);
     },
-    get volume() {
+    get volume(): number {
       return master.gain.value;
     },
-    voices: () => (context.state === "running" ? 1 : 0),
+    /** 1 while sounds can be heard, else 0. */
+    voices: (): 0 | 1 => (context.state === "running" ? 1 : 0),
     events,
+    /** What the engine's list began. */
     starts,
     evidence: () => ({
       started: channels.opened,
@@ -145,7 +126,7 @@ export function createUnitSoundPlayer({
       events: events.history(),
       state: context.state,
     }),
-    close() {
+    close(): Promise<void> {
       closed = true;
       dialogue.stop();
       sounds.close();
