@@ -7,15 +7,6 @@ import type { LoadedSound } from "./sound-output.ts";
 import { newRequest, type SoundRequest } from "./sound-requests.ts";
 import { type SoundRow, soundRowByHandle } from "./unit-sound-resolver.ts";
 
-export interface DialogueVoice {
-  /** Plays a sound table row by name, or a file at that row's volume. Resolves once it has started or been dropped. */
-  play(handle: string | null, file?: string): Promise<SoundRequest>;
-  stop(): void;
-  /** Resolves when the latest voice has ended, however it did. */
-  whenDone(): Promise<void>;
-  readonly isSpeaking: boolean;
-}
-
 interface VoiceParts {
   readonly context: AudioContext;
   readonly channels: MixerChannels;
@@ -24,7 +15,7 @@ interface VoiceParts {
   readonly onRequest: (request: SoundRequest) => void;
 }
 
-export function createDialogueVoice(parts: VoiceParts): DialogueVoice {
+export function createDialogueVoice(parts: VoiceParts) {
   const { context, channels, load, soundTable, onRequest } = parts;
   const latest = createLatest();
   let speaking: MixerChannel | null = null;
@@ -59,7 +50,8 @@ export function createDialogueVoice(parts: VoiceParts): DialogueVoice {
   }
 
   return {
-    async play(handle, file) {
+    /** Plays a sound table row by name, or a file at that row's volume. Resolves once it has started or been dropped. */
+    async play(handle: string | null, file?: string): Promise<SoundRequest> {
       stop();
       const row = handle ? soundRowByHandle(soundTable(), handle) : null;
       const request = { ...newRequest({ kind: "dialogue" }, row?.row ?? null), handle };
@@ -82,7 +74,8 @@ export function createDialogueVoice(parts: VoiceParts): DialogueVoice {
       return request;
     },
     stop,
-    whenDone: () => done,
+    /** Resolves when the latest voice has ended, however it did. */
+    whenDone: (): Promise<void> => done,
     get isSpeaking() {
       return speaking !== null;
     },

@@ -37,17 +37,10 @@ interface Fade {
   readonly ticks: number;
 }
 
-export interface MixerChannels {
-  open(source: AudioBufferSourceNode, start: ChannelStart): MixerChannel;
-  setVolume(volume: number, sliders?: Sliders): void;
-  /** How many there ever were. */
-  readonly opened: number;
-}
-
 export function createMixerChannels(
   { context, master }: Pick<SoundOutput, "context" | "master">,
   engine: Pick<Engine, "has" | "call">,
-): MixerChannels {
+) {
   const updates = new Set<() => void>();
   let sliders: Sliders = { sound: 1, music: 1 };
   let opened = 0;
@@ -155,13 +148,16 @@ export function createMixerChannels(
 
   return {
     open,
+    /** How many there ever were. */
     get opened() {
       return opened;
     },
-    setVolume(volume, pair = { sound: volumeOf(volume), music: 1 }) {
+    setVolume(volume: number, pair: Sliders = { sound: volumeOf(volume), music: 1 }): void {
       sliders = { ...pair };
       master.gain.value = volumeOf(volume);
       for (const update of updates) update();
     },
   };
 }
+
+export type MixerChannels = ReturnType<typeof createMixerChannels>;

@@ -49,30 +49,15 @@ interface PlayingSound {
   parked: boolean;
 }
 
-interface WaitingLoop {
+interface AskedSound {
   readonly request: SoundRequest;
   readonly asked: SoundRow;
-  /** Where it resumes; null when it hasn't played yet. */
+  /** Where a loop resumes; null for what hasn't played yet. */
   readonly resumeAt: number | null;
 }
 
 const isAttached = ({ position, unitType, unitId }: SoundPlayEvent) =>
   !position && Number.isInteger(unitType) && Number.isInteger(unitId);
-
-export interface PlayingSounds {
-  /** Starts, defers or drops the sound of this row; returns the request once that is decided. */
-  start(request: SoundRequest, row: number): Promise<SoundRequest>;
-  /** Notifies the engine's sound list, once, that a sound it started has ended. */
-  release(request: SoundRequest): void;
-  /** Updates the positions of the units and the hero: sounds follow their units, and loops start and pause. */
-  update(scene: SoundScene, listener: Xy | null): void;
-  /** Ends the loops of a unit. */
-  stopUnit(unitType: number, unitId: number): void;
-  /** Makes a held sound louder or quieter once it has faded in; 0 ends it. */
-  setLevel(request: SoundRequest, level: number): void;
-  /** Ends all sounds. Those that are still loading never start. */
-  close(): void;
-}
 
 export interface PlayingParts {
   readonly context: AudioContext;
@@ -82,10 +67,10 @@ export interface PlayingParts {
   readonly soundTable: () => string;
 }
 
-export function createPlayingSounds({ context, channels, engine, load, soundTable }: PlayingParts): PlayingSounds {
+export function createPlayingSounds({ context, channels, engine, load, soundTable }: PlayingParts) {
   /** Oldest first. */
   const playing = new Set<PlayingSound>();
-  const waiting = new Set<WaitingLoop>();
+  const waiting = new Set<AskedSound>();
   let scene: SoundScene = { entities: [], objects: [] };
   let listener: Xy | null = null;
   let closed = false;
@@ -138,12 +123,8 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
   }
 
   /** Returns whether it is playing now. */
-  async function begin(
-    request: SoundRequest,
-    asked: SoundRow,
-    placement: Placement | null,
-    resumeAt: number | null = null,
-  ): Promise<boolean> {
+  async function begin(sound: AskedSound, placement: Placement | null): Promise<boolean> {
+    const { request, asked, resumeAt } = sound;
     request.clientOffset = placement?.offset ?? null;
     if (resumeAt === null && !groupAllows(request, asked)) return false;
     const played = variantOf(request, asked);
@@ -158,17 +139,15 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     if (closed || request.level === 0) return false;
     // A crowd asks for the same sound many times within one tick, before the first of them is playing.
     if (resumeAt === null && !groupAllows(request, asked)) return false;
-    play(request, asked, played, buffer, placement, resumeAt);
+    play(sound, played, buffer, placement);
     return true;
   }
 
   function play(
-    request: SoundRequest,
-    asked: SoundRow,
+    { request, asked, resumeAt }: AskedSound,
     played: SoundRow,
     buffer: AudioBuffer,
     placement: Placement | null,
-    resumeAt: number | null,
   ): void {
     const isResumed = resumeAt !== null;
     const from = resumeAt ?? 0;
@@ -250,12 +229,13 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
         return false;
       }
       const placement = place(request);
-      if (soundInStartRange(placement?.offset ?? null, asked.falloff)) return begin(request, asked, placement);
+      const sound: AskedSound = { request, asked, resumeAt: null };
+      if (soundInStartRange(placement?.offset ?? null, asked.falloff)) return begin(sound, placement);
       request.clientOffset = placement?.offset ?? null;
       request.outOfRange = true;
       if (!soundLoops(asked) || !isAttached(request)) return false;
       request.parked = true;
-      waiting.add({ request, asked, resumeAt: null });
+      waiting.add(sound);
       return true;
     });
 
@@ -293,8 +273,8 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     pan(sound, spatial.panCode);
   }
 
-  function wake(loop: WaitingLoop): void {
-    const { request, asked, resumeAt } = loop;
+  function wake(loop: AskedSound): void {
+    const { request, asked } = loop;
     const placement = place(request);
     if (!placement) {
       waiting.delete(loop);
@@ -306,14 +286,17 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     if (!soundInStartRange(placement.offset, asked.falloff)) return;
     waiting.delete(loop);
     request.outOfRange = false;
-    attempt(request, () => begin(request, asked, placement, resumeAt));
+    attempt(request, () => begin(loop, placement));
   }
 
   return {
+    /** Starts, defers or drops the sound of this row; returns the request once that is decided. */
     start,
+    /** Notifies the engine's sound list, once, that a sound it started has ended. */
     release,
 
-    update(nextScene, nextListener) {
+    /** Updates the positions of the units and the hero: sounds follow their units, and loops start and pause. */
+    update(nextScene: SoundScene, nextListener: Xy | null): void {
       scene = nextScene;
       listener = nextListener;
       if (!listener) return;
@@ -321,7 +304,8 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
       for (const loop of waiting) wake(loop);
     },
 
-    stopUnit(unitType, unitId) {
+    /** Ends the loops of a unit. */
+    stopUnit(unitType: number, unitId: number): void {
       for (const sound of playing) {
         const { request } = sound;
         const isOfUnit = request.unitType === unitType && (request.unitId ?? 0) >>> 0 === unitId >>> 0;
@@ -329,7 +313,8 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
       }
     },
 
-    setLevel(request, level) {
+    /** Makes a held sound louder or quieter once it has faded in; 0 ends it. */
+    setLevel(request: SoundRequest, level: number): void {
       request.level = level;
       for (const sound of playing) {
         if (sound.request !== request || sound.stopping) continue;
@@ -338,7 +323,8 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
       }
     },
 
-    close() {
+    /** Ends all sounds. Those that are still loading never start. */
+    close(): void {
       closed = true;
       for (const { channel } of playing) channel.stop();
     },

@@ -33,24 +33,12 @@ export interface LoadedSound {
 const CUT_SECONDS = 0.02;
 const CLOSE_AFTER_MS = 100;
 
-export interface SoundOutput {
-  readonly context: AudioContext;
-  /** Every source ends here. */
-  readonly master: GainNode;
-  /** The first of these files that can be read. */
-  load(...paths: readonly string[]): Promise<LoadedSound>;
-  /** The same for a sound that `createLoopSource` will play. */
-  loadLoop(...paths: readonly string[]): Promise<LoadedSound>;
-  /** Ends the context, once the speakers have played the end of what was cut off. */
-  close(): Promise<void>;
-}
-
 export function createSoundOutput({
   read,
   fetched,
   AudioContextClass = globalThis.AudioContext,
   gestureTarget,
-}: SoundSource): SoundOutput {
+}: SoundSource) {
   if (typeof read !== "function") throw new TypeError("retail asset reader is required");
   if (!AudioContextClass) throw new Error("Web Audio is unavailable");
   const context = new AudioContextClass();
@@ -80,15 +68,21 @@ export function createSoundOutput({
 
   return {
     context,
+    /** Every source ends here. */
     master,
-    load: (...paths) => decodeFirst(paths, (file) => file.slice()),
-    loadLoop: (...paths) => decodeFirst(paths, withLoopMargins),
-    async close() {
+    /** The first of these files that can be read. */
+    load: (...paths: readonly string[]): Promise<LoadedSound> => decodeFirst(paths, (file) => file.slice()),
+    /** The same for a sound that `createLoopSource` will play. */
+    loadLoop: (...paths: readonly string[]): Promise<LoadedSound> => decodeFirst(paths, withLoopMargins),
+    /** Ends the context, once the speakers have played the end of what was cut off. */
+    async close(): Promise<void> {
       await new Promise((resolve) => setTimeout(resolve, CLOSE_AFTER_MS));
       await context.close();
     },
   };
 }
+
+export type SoundOutput = ReturnType<typeof createSoundOutput>;
 
 const EFFECT_FOLDERS = ["data\\global\\sfx\\", "data\\local\\sfx\\"];
 

@@ -90,25 +90,22 @@ type Entry = Readonly<SoundRequest> | SoundNote;
 const DROPPED = Object.freeze({ dropped: true });
 const MOST_ENTRIES = 512;
 
-export interface SoundLog {
-  add(entry: Entry): void;
-  /** The latest ones, oldest first. */
-  readonly entries: readonly Entry[];
-  /** A copy of every entry there ever was; of the oldest only their mark is left. */
-  history(): readonly (Entry | typeof DROPPED)[];
-}
-
-export function createSoundLog(): SoundLog {
+export function createSoundLog() {
   const entries: Entry[] = [];
   let dropped = 0;
   return {
+    /** The latest ones, oldest first. */
     entries,
-    add(entry) {
+    add(entry: Entry): void {
       entries.push(entry);
       if (entries.length <= MOST_ENTRIES) return;
       entries.shift();
       dropped++;
     },
-    history: () => [...new Array(dropped).fill(DROPPED), ...entries.map((entry) => ({ ...entry }))],
+    /** A copy of every entry there ever was; of the oldest only their mark is left. */
+    history: (): readonly (Entry | typeof DROPPED)[] => [
+      ...new Array(dropped).fill(DROPPED),
+      ...entries.map((entry) => ({ ...entry })),
+    ],
   };
 }

@@ -25,24 +25,12 @@ export const FIXED_PALETTES = {
 /** An act from 1 to 5, or a palette that is the same in every act. */
 export type ArtPalette = number | keyof typeof FIXED_PALETTES;
 
-export interface ActArt {
-  frames(path: string): readonly Dc6Frame[];
-  palette(act: ArtPalette): DatPalette;
-  blender(act: ArtPalette): Blender;
-  /** The palette's lookup tables. */
-  tables(act: ArtPalette): Uint8Array;
-  /** The picture of one of the frames that `frames` returned, tinted when a text colour is given. */
-  image(act: ArtPalette, frame: Dc6Frame, colour?: number): HTMLCanvasElement;
-  /** A font by its name, such as "font16". Without a text colour it has the palette's own colours. */
-  font(act: ArtPalette, name: string, colour?: number): BitmapFont;
-}
-
 const shared = new WeakMap<ReadAsset, ActArt>();
 
 export const actArt = (read: ReadAsset, documentObject: CanvasSource): ActArt =>
   getOrCreate(shared, read, () => createActArt(read, documentObject));
 
-function createActArt(read: ReadAsset, documentObject: CanvasSource): ActArt {
+function createActArt(read: ReadAsset, documentObject: CanvasSource) {
   const byAct = <T>(make: (palettePath: string) => T) => {
     const known = new Map<string, T>();
     return (act: ArtPalette) => {
@@ -67,19 +55,25 @@ function createActArt(read: ReadAsset, documentObject: CanvasSource): ActArt {
   }
   return {
     palette,
+    /** The palette's lookup tables. */
     tables,
-    frames: (path) => getOrCreate(sheets, path, () => readDc6(read, path).frames),
-    blender: (act) => getOrCreate(blenders, palette(act), () => createBlender(tables(act), palette(act))),
-    image(act, frame, colour) {
+    frames: (path: string): readonly Dc6Frame[] => getOrCreate(sheets, path, () => readDc6(read, path).frames),
+    blender: (act: ArtPalette): Blender =>
+      getOrCreate(blenders, palette(act), () => createBlender(tables(act), palette(act))),
+    /** The picture of one of the frames that `frames` returned, tinted when a text colour is given. */
+    image(act: ArtPalette, frame: Dc6Frame, colour?: number): HTMLCanvasElement {
       const known = getOrCreate(images(act), colour, () => new Map());
       return getOrCreate(known, frame, () => frameCanvas(frame, tinted(act, colour), documentObject));
     },
-    font: (act, name, colour) =>
+    /** A font by its name, such as "font16". Without a text colour it has the palette's own colours. */
+    font: (act: ArtPalette, name: string, colour?: number): BitmapFont =>
       getOrCreate(fonts(act), `${name} ${colour}`, () =>
         loadFont(read, name, tinted(act, colour), documentObject, colour),
       ),
   };
 }
+
+export type ActArt = ReturnType<typeof createActArt>;
 
 /** The top left corner of a frame whose left column and bottom row are anchored at the point. */
 export const celCorner = (frame: Dc6Frame, x: number, bottom: number): [left: number, top: number] => [

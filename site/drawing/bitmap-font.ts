@@ -49,22 +49,6 @@ export interface FontOptions {
   readonly onGlyph?: ((record: DrawRecord & { readonly char: string }) => void) | null;
 }
 
-export interface BitmapFont {
-  readonly lineHeight: number;
-  /** The height of the tallest letter's frame; buttons centre this, not the line. */
-  readonly cellHeight: number;
-  glyph(code: number): FontGlyph | null;
-  /** The advance of each 16-bit code point: always the same object. */
-  advanceTable(): Uint8Array;
-  measure(text: string, coded?: boolean): number;
-  /** The width of a text that may hold colour codes. */
-  measureCoded(text: string): number;
-  /** Draws with the letters' bottom row on `anchorY`; returns how far the pen has moved. */
-  drawAnchored(ctx: CanvasRenderingContext2D, text: string, x: number, anchorY: number, onGlyph?: OnGlyph): number;
-  /** The same with the letters' top left corner on the pen. */
-  draw(ctx: CanvasRenderingContext2D, text: string, x: number, y: number, onGlyph?: OnGlyph): number;
-}
-
 /** Adds up a text's advances, or returns null to leave it to the page. */
 export type TextWidthBackend = (advances: Uint8Array, text: string, coded: boolean) => number | null;
 
@@ -81,7 +65,7 @@ const UNSURE_CODE = /\u00ffc[^0-6]|\u00ff(c.?)?$/s;
 
 const LABEL: NonNullable<FontOptions["drawAs"]> = { op: "celcolor" };
 
-export function createFont(options: FontOptions): BitmapFont {
+export function createFont(options: FontOptions) {
   const { dc6, tbl, palette, documentObject, path = null, drawAs = LABEL, onGlyph: onRecord } = options;
   const glyphs = new Map<number, FontGlyph | null>();
   let advances: Uint8Array | null = null;
@@ -135,14 +119,18 @@ export function createFont(options: FontOptions): BitmapFont {
 
   return {
     lineHeight: tbl.header.height,
+    /** The height of the tallest letter's frame; buttons centre this, not the line. */
     cellHeight: dc6.frames.reduce((tallest, frame) => Math.max(tallest, frame.height), 0),
     glyph,
+    /** The advance of each 16-bit code point: always the same object. */
     advanceTable,
     measure,
-    measureCoded: (text) =>
+    /** The width of a text that may hold colour codes. */
+    measureCoded: (text: string) =>
       textWidthBackend !== null && !UNSURE_CODE.test(text) ? measure(text, true) : withoutCodes(text),
 
-    drawAnchored(ctx, text, x, anchorY, onGlyph) {
+    /** Draws with the letters' bottom row on `anchorY`; returns how far the pen has moved. */
+    drawAnchored(ctx: CanvasRenderingContext2D, text: string, x: number, anchorY: number, onGlyph?: OnGlyph): number {
       let pen = Math.trunc(x);
       for (const character of text) {
         const drawn = glyph(character.codePointAt(0)!);
@@ -159,7 +147,8 @@ export function createFont(options: FontOptions): BitmapFont {
       return pen - x;
     },
 
-    draw(ctx, text, x, y, onGlyph) {
+    /** The same with the letters' top left corner on the pen. */
+    draw(ctx: CanvasRenderingContext2D, text: string, x: number, y: number, onGlyph?: OnGlyph): number {
       const top = Math.round(y);
       let pen = x;
       for (const character of text) {
@@ -175,3 +164,5 @@ export function createFont(options: FontOptions): BitmapFont {
     },
   };
 }
+
+export type BitmapFont = ReturnType<typeof createFont>;

@@ -1,14 +1,5 @@
 /** Shows the game's canvas through a WebGL layer that applies the gamma ramp, so that no frame has to be read back. */
 
-export interface GlPresenter {
-  /** False once the WebGL context is lost: the 2D canvas is then shown again. */
-  readonly ok: boolean;
-  readonly context: WebGL2RenderingContext;
-  readonly layer: HTMLCanvasElement;
-  /** Shows what the canvas holds now, brightened or as it is; returns whether it could. */
-  present(rampOn: boolean): boolean;
-}
-
 /** One triangle that covers the whole view. */
 const VERTEX_SHADER = `#version 300 es
 void main() {
@@ -37,7 +28,7 @@ const FRAME_UNIT = 0;
 const RAMP_UNIT = 1;
 
 /** The layer lies right behind the canvas in the page and is laid out like it. Null where there is no WebGL2. */
-export function createGlPresenter(canvas: HTMLCanvasElement, ramp: Uint8Array): GlPresenter | null {
+export function createGlPresenter(canvas: HTMLCanvasElement, ramp: Uint8Array) {
   const layer = canvas.ownerDocument.createElement("canvas");
   const gl = layer.getContext("webgl2", { alpha: false, antialias: false, depth: false, stencil: false });
   if (!gl) return null;
@@ -89,12 +80,14 @@ export function createGlPresenter(canvas: HTMLCanvasElement, ramp: Uint8Array): 
   canvas.after(layer);
 
   return {
+    /** False once the WebGL context is lost: the 2D canvas is then shown again. */
     get ok() {
       return !lost;
     },
     context: gl,
     layer,
-    present(ramped) {
+    /** Shows what the canvas holds now, brightened or as it is; returns whether it could. */
+    present(ramped: boolean): boolean {
       if (lost) return false;
       fitCanvas();
       gl.texSubImage2D(gl.TEXTURE_2D, 0, 0, 0, gl.RGBA, gl.UNSIGNED_BYTE, canvas);
@@ -111,6 +104,8 @@ export function createGlPresenter(canvas: HTMLCanvasElement, ramp: Uint8Array): 
     },
   };
 }
+
+export type GlPresenter = NonNullable<ReturnType<typeof createGlPresenter>>;
 
 function linkProgram(gl: WebGL2RenderingContext): WebGLProgram | null {
   const program = gl.createProgram();

@@ -16,14 +16,6 @@ export const WINDOW_SIZE = VIDEO_RESOLUTIONS.length;
 
 export const VIDEO_RESOLUTION_STORAGE_KEY = "ashloom.video.resolution";
 
-export interface VideoResolutionSettings {
-  /** Of `VIDEO_RESOLUTIONS`, or `WINDOW_SIZE`. */
-  readonly index: number;
-  /** The fixed size; null while the view follows its window. */
-  readonly mode: VideoResolution | null;
-  set(index: number): void;
-}
-
 function stored(storage: Storage | null): number {
   try {
     const index: unknown = JSON.parse(storage?.getItem(VIDEO_RESOLUTION_STORAGE_KEY) ?? "null");
@@ -33,20 +25,18 @@ function stored(storage: Storage | null): number {
   }
 }
 
-export function createVideoResolutionSettings({
-  storage,
-}: {
-  readonly storage: Storage | null;
-}): VideoResolutionSettings {
+export function createVideoResolutionSettings({ storage }: { readonly storage: Storage | null }) {
   let index = stored(storage);
   return {
+    /** Of `VIDEO_RESOLUTIONS`, or `WINDOW_SIZE`. */
     get index() {
       return index;
     },
-    get mode() {
+    /** The fixed size; null while the view follows its window. */
+    get mode(): VideoResolution | null {
       return VIDEO_RESOLUTIONS[index] ?? null;
     },
-    set(next) {
+    set(next: number): void {
       if (next !== WINDOW_SIZE && !VIDEO_RESOLUTIONS[next])
         throw new RangeError(`invalid video resolution index ${next}`);
       index = next;
@@ -59,3 +49,5 @@ export function createVideoResolutionSettings({
     },
   };
 }
+
+export type VideoResolutionSettings = ReturnType<typeof createVideoResolutionSettings>;

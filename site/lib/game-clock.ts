@@ -8,37 +8,33 @@ export const MAX_CATCHUP_UPDATES = 15;
 /** A visible page whose last animation frame is this old gets none from the browser. */
 const RAF_STARVED_MS = 200;
 
-export interface GameClock {
-  /** Whole updates owed by this many more milliseconds. */
-  updatesFor(elapsed: number): number;
-  /** Whole game ticks owed by one more update. */
-  ticksForUpdate(): number;
-  /** Starts the tick phase anew; what is owed in updates stays. */
-  reset(): void;
-}
-
-export function createGameClock(): GameClock {
+export function createGameClock() {
   let owed = 0;
   let phase = 0;
   const take = (length: number, from: number) => Math.floor(from / length + 1e-9);
   return {
-    updatesFor(elapsed) {
+    /** Whole updates owed by this many more milliseconds. */
+    updatesFor(elapsed: number): number {
       owed = Math.min(owed + elapsed, MAX_CATCHUP_UPDATES * STEP);
       const updates = take(STEP, owed);
       owed = Math.max(0, owed - updates * STEP);
       return updates;
     },
-    ticksForUpdate() {
+    /** Whole game ticks owed by one more update. */
+    ticksForUpdate(): number {
       phase += STEP;
       const ticks = take(GAME_STEP, phase);
       phase = Math.max(0, phase - ticks * GAME_STEP);
       return ticks;
     },
-    reset() {
+    /** Starts the tick phase anew; what is owed in updates stays. */
+    reset(): void {
       phase = 0;
     },
   };
 }
+
+export type GameClock = ReturnType<typeof createGameClock>;
 
 export const rafStarved = (now: number, rafAt: number, visible: boolean): boolean =>
   visible && now - rafAt >= RAF_STARVED_MS;

@@ -4,33 +4,29 @@
  * What a player can leave at any moment (a game that loads, a screen, a connection) has a `Latest`. Its work takes the
  * signal that `begin` returns, calls `signal.throwIfAborted()` after each wait, and ends quietly once it is aborted.
  */
-export interface Latest {
-  /** Begins the next one, which ends the one before. */
-  begin(): AbortSignal;
-  /** Ends the current one, if there is one: the player has left it. */
-  end(): void;
-  /** The current one's. While there is none, it is aborted. */
-  readonly signal: AbortSignal;
-}
-
-export function createLatest(): Latest {
+export function createLatest() {
   let current: AbortController | null = null;
   const end = () => {
     current?.abort();
     current = null;
   };
   return {
-    begin() {
+    /** Begins the next one, which ends the one before. */
+    begin(): AbortSignal {
       end();
       current = new AbortController();
       return current.signal;
     },
+    /** Ends the current one, if there is one: the player has left it. */
     end,
-    get signal() {
+    /** The current one's. While there is none, it is aborted. */
+    get signal(): AbortSignal {
       return current?.signal ?? AbortSignal.abort();
     },
   };
 }
+
+export type Latest = ReturnType<typeof createLatest>;
 
 /** Settles like the wait, but rejects as soon as the signal is aborted. What the wait was for may go on behind it. */
 export function unlessAborted<T>(signal: AbortSignal, wait: T | Promise<T>): Promise<T> {

@@ -21,29 +21,6 @@ export interface StartedSoundEntry {
   readonly start: number;
 }
 
-export interface SoundQueue {
-  /** Returns the entry's handle; 0 when nothing was queued. */
-  submit(row: number, unitKey: number, delay?: number, flags?: number): number;
-  /** Starts the entries that are due. With `voices` 0 nothing can be heard, and nothing starts. */
-  pump(now: number, voices: number): StartedSoundEntry[];
-  /** 0 while the entry is still queued. */
-  state(handle: number): number;
-  hero(unitKey: number): void;
-  stamp(): void;
-  /** Empties the list, and starts its clock again. */
-  reset(lo?: number, hi?: number, pinned?: number): void;
-  // The page doesn't call these two: the sound player itself reports the ends of what it has played.
-  ended(handle: number): void;
-  busy(): boolean;
-}
-
-export interface CombatSoundEngine {
-  modeSounds(...unit: ArgumentsOf<"q9_client_unit_mode_sounds">): ModeSoundRow[];
-  impactSounds(...unit: ArgumentsOf<"q9_client_unit_impact_sounds">): ModeSoundRow[];
-  /** Null for an engine without the list. */
-  readonly queue: SoundQueue | null;
-}
-
 /** Bits of the `flags` argument of `modeSounds`. */
 export const ENTRY_FLAG = Object.freeze({ hero: 1, frozen: 4, state146: 8 });
 /** Values of its `roll` argument: whether the engine may skip the sound at random. */
@@ -54,7 +31,7 @@ export const soundUnitKey = (type: number, id: number): number => (2 * (id >>> 0
 
 type SoundEngine = Pick<Engine, "has" | "call">;
 
-export function combatSoundEngine(engine: SoundEngine): CombatSoundEngine | null {
+export function combatSoundEngine(engine: SoundEngine) {
   if (!engine.has("q9_client_unit_mode_sounds")) return null;
   const hasDelays = engine.has("q9_client_unit_mode_sound_delay_at");
   const readRows = (count: number) =>
@@ -64,26 +41,36 @@ export function combatSoundEngine(engine: SoundEngine): CombatSoundEngine | null
       return { row: word & 0xffff, kind: KIND[word >>> 16] ?? "mode", delay };
     });
   return {
-    modeSounds: (...unit) => readRows(engine.call("q9_client_unit_mode_sounds", ...unit)),
-    impactSounds: (...unit) => readRows(engine.call("q9_client_unit_impact_sounds", ...unit)),
+    modeSounds: (...unit: ArgumentsOf<"q9_client_unit_mode_sounds">): ModeSoundRow[] =>
+      readRows(engine.call("q9_client_unit_mode_sounds", ...unit)),
+    impactSounds: (...unit: ArgumentsOf<"q9_client_unit_impact_sounds">): ModeSoundRow[] =>
+      readRows(engine.call("q9_client_unit_impact_sounds", ...unit)),
+    /** Null for an engine without the list. */
     queue: engine.has("q9_client_play_sound_pump") ? soundQueue(engine) : null,
   };
 }
 
-const soundQueue = (engine: SoundEngine): SoundQueue => ({
-  submit: (row, unitKey, delay = 0, flags = 0) =>
+export type CombatSoundEngine = NonNullable<ReturnType<typeof combatSoundEngine>>;
+
+const soundQueue = (engine: SoundEngine) => ({
+  /** Returns the entry's handle; 0 when nothing was queued. */
+  submit: (row: number, unitKey: number, delay = 0, flags = 0) =>
     engine.call("q9_client_play_sound_submit", row, unitKey, delay, flags, 0, 0),
-  pump(now, voices) {
+  /** Starts the entries that are due. With `voices` 0 nothing can be heard, and nothing starts. */
+  pump(now: number, voices: number): StartedSoundEntry[] {
     if (engine.has("q9_client_play_sound_voices")) engine.call("q9_client_play_sound_voices", voices);
     return Array.from({ length: engine.call("q9_client_play_sound_pump", now) }, (_, i) => {
       const field = (index: number) => engine.call("q9_client_play_sound_started", i, index);
       return { handle: field(0), asked: field(1), row: field(2), start: field(3) >>> 0 };
     });
   },
-  state: (handle) => engine.call("q9_client_play_sound_state", handle),
-  hero: (unitKey) => engine.call("q9_client_play_sound_hero", unitKey),
+  /** 0 while the entry is still queued. */
+  state: (handle: number) => engine.call("q9_client_play_sound_state", handle),
+  hero: (unitKey: number) => engine.call("q9_client_play_sound_hero", unitKey),
   stamp: () => engine.call("q9_client_unit_mode_sound_stamp"),
+  /** Empties the list, and starts its clock again. */
   reset: (lo = 0, hi = 0, pinned = 0) => engine.call("q9_client_play_sound_reset", lo, hi, pinned),
-  ended: (handle) => engine.call("q9_client_play_sound_ended", handle),
+  // The page doesn't call these two: the sound player itself reports the ends of what it has played.
+  ended: (handle: number) => engine.call("q9_client_play_sound_ended", handle),
   busy: () => engine.call("q9_client_play_sound_busy") !== 0,
 });

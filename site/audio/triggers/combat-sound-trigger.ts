@@ -32,14 +32,6 @@ const MON_ACT: readonly number[] = [A1, A2, S1, S2, S3, S4];
 export const blockSound = (type: number, mode: number): number =>
   type === UNIT_TYPE.monster && mode === BL ? BLOCK_BASE : 0;
 
-export interface CombatSoundTrigger {
-  /** Once per game tick. */
-  update(entities: readonly HeardUnit[], frame: CombatFrame): void;
-  /** How the hero's weapon hits; undefined when he has none. */
-  weaponHitClass(frame: CombatFrame): number | undefined;
-  readonly tick: number;
-}
-
 export interface CombatSoundOptions {
   readonly read: ReadAsset;
   readonly play: PlayRow;
@@ -50,7 +42,7 @@ export interface CombatSoundOptions {
   readonly voices: () => number;
 }
 
-export function createCombatSoundTrigger({ read, play, engine, note, voices }: CombatSoundOptions): CombatSoundTrigger {
+export function createCombatSoundTrigger({ read, play, engine, note, voices }: CombatSoundOptions) {
   const hitClassOf = readWeaponHitClasses(read);
   const skills = readSkillSounds(read, readSoundNames(read));
   const queue = engine?.queue;
@@ -166,7 +158,8 @@ export function createCombatSoundTrigger({ read, play, engine, note, voices }: C
   }
 
   return {
-    update(entities, frame) {
+    /** Once per game tick. */
+    update(entities: readonly HeardUnit[], frame: CombatFrame): void {
       tick++;
       if (frame.playerId !== undefined) queue?.hero(soundUnitKey(UNIT_TYPE.player, frame.playerId));
       soundRefusedCast(entities, frame);
@@ -178,11 +171,14 @@ export function createCombatSoundTrigger({ read, play, engine, note, voices }: C
       memories = seen;
       playStarted();
     },
+    /** How the hero's weapon hits; undefined when he has none. */
     weaponHitClass,
     get tick() {
       return tick;
     },
   };
 }
+
+export type CombatSoundTrigger = ReturnType<typeof createCombatSoundTrigger>;
 
 const isAudible = (unit: HeardUnit) => (isMonster(unit) ? isInClientRoom(unit) : unit.type === UNIT_TYPE.player);

@@ -48,20 +48,7 @@ export interface EventSoundRules {
   readonly modeSounds?: CombatSoundEngine["modeSounds"] | undefined;
 }
 
-export interface EventSounds {
-  /** Once per game tick. `heroLevel` is 0 while it is unknown. */
-  update(snapshot: EventSnapshot, heroLevel?: number, remote?: RemotePickups): void;
-  /** Plays one footstep now. */
-  localWalk(classId: number): void;
-  /** Plays the hero's swing now, as his weapon sounds. */
-  localAttack(hitClass?: number): void;
-  /** The next snapshot is taken as the world as found. */
-  resetObjects(): void;
-  /** The next rise in level has been sounded already. */
-  noteServerLevelUp(): void;
-}
-
-export function createEventSounds(read: ReadAsset, play: PlayRow, rules: EventSoundRules = {}): EventSounds {
+export function createEventSounds(read: ReadAsset, play: PlayRow, rules: EventSoundRules = {}) {
   const { monsterStep, monsterLayer, monsterIdle, floorClass, stepDue, modeSounds } = rules;
   const names = readSoundNames(read);
   let level = 1;
@@ -125,7 +112,8 @@ export function createEventSounds(read: ReadAsset, play: PlayRow, rules: EventSo
   }
 
   return {
-    update(snapshot, heroLevel = 0, remote) {
+    /** Once per game tick. `heroLevel` is 0 while it is unknown. */
+    update(snapshot: EventSnapshot, heroLevel = 0, remote?: RemotePickups): void {
       const { player, entities = [] } = snapshot;
       if (snapshot.level !== undefined && snapshot.level !== level) {
         level = snapshot.level;
@@ -140,8 +128,10 @@ export function createEventSounds(read: ReadAsset, play: PlayRow, rules: EventSo
       objects.update(snapshot.objects ?? []);
       soundLevelUp(heroLevel);
     },
-    localWalk: (classId) => heroFootstep(classId, GAIT.walk),
-    localAttack(hitClass = BARE_HANDS) {
+    /** Plays one footstep now. */
+    localWalk: (classId: number) => heroFootstep(classId, GAIT.walk),
+    /** Plays the hero's swing now, as his weapon sounds. */
+    localAttack(hitClass = BARE_HANDS): void {
       const hero = [UNIT_TYPE.player, 0, 0, 0, -1] as const;
       for (const { row } of modeSounds?.(
         ...hero,
@@ -154,12 +144,16 @@ export function createEventSounds(read: ReadAsset, play: PlayRow, rules: EventSo
         play(row, { kind: "weapon", unitType: UNIT_TYPE.player, baseRow: row });
       }
     },
-    resetObjects() {
+    /** The next snapshot is taken as the world as found. */
+    resetObjects(): void {
       objects.reset();
       items.reset();
     },
-    noteServerLevelUp() {
+    /** The next rise in level has been sounded already. */
+    noteServerLevelUp(): void {
       soundedLevelUps++;
     },
   };
 }
+
+export type EventSounds = ReturnType<typeof createEventSounds>;

@@ -11,21 +11,6 @@ import {
 /** Two unsigned 32-bit words of the game's random number generator. */
 export type Seed = readonly [low: number, high: number];
 
-export interface MissileRules {
-  /** A `MISSILE_FIELD` of a class. A field that names a class is negative for none; one that names a row is 0. */
-  field(classId: number, field: number): number;
-  /** The row of a missile that was made and removed within one tick. */
-  born(classId: number): number;
-  birth(classId: number): MissileBirthRule;
-  removal(classId: number, ticksLived: number, own: boolean): MissileRemovalRule;
-  /** Whether the game's client has its own copy of this missile; without one it flies silently. */
-  onClient(id: number): boolean;
-  /** Draws a random number from the client's room of this missile. */
-  cltRoll(id: number): number;
-  /** The missile's own seed, if it follows a random path. */
-  boltSeed(id: number): Seed | null;
-}
-
 export type HeardEntity = Pick<SnapshotEntity, "id" | "type" | "kind" | "classId" | "x" | "y"> &
   Partial<Pick<SnapshotEntity, "hp" | "preciseX" | "preciseY">> & {
     readonly missile?: { readonly remaining: number } | null;
@@ -34,25 +19,31 @@ export type HeardEntity = Pick<SnapshotEntity, "id" | "type" | "kind" | "classId
 /** Plays the travel sound of a class on behalf of a missile. */
 export type PlayTravel = (id: number, classId: number) => void;
 
-export function wasmMissileRules(engine: Engine): MissileRules {
+export function wasmMissileRules(engine: Engine) {
   const readWords = <T>(layout: { readonly size: number; read(view: DataView): T }, fill: (out: bigint) => void) =>
     engine.withScratch(layout.size, (out) => {
       fill(BigInt(out));
       return layout.read(engine.view(out, layout.size));
     });
   return {
-    field: (classId, field) => engine.call("q9_client_missile_field", classId, field) | 0,
-    born: (classId) => engine.call("q9_client_missile_born_row", classId) | 0,
-    birth: (classId) => readWords(MISSILE_BIRTH_RULE, (out) => engine.call("q9_client_missile_birth", classId, out)),
-    removal: (classId, ticks, own) =>
+    /** A `MISSILE_FIELD` of a class. A field that names a class is negative for none; one that names a row is 0. */
+    field: (classId: number, field: number) => engine.call("q9_client_missile_field", classId, field) | 0,
+    /** The row of a missile that was made and removed within one tick. */
+    born: (classId: number) => engine.call("q9_client_missile_born_row", classId) | 0,
+    birth: (classId: number): MissileBirthRule =>
+      readWords(MISSILE_BIRTH_RULE, (out) => engine.call("q9_client_missile_birth", classId, out)),
+    removal: (classId: number, ticks: number, own: boolean): MissileRemovalRule =>
       readWords(MISSILE_REMOVAL_RULE, (out) =>
         engine.call("q9_client_missile_removal", classId, ticks, Number(own), out),
       ),
-    onClient: (id) =>
+    /** Whether the game's client has its own copy of this missile; without one it flies silently. */
+    onClient: (id: number) =>
       !engine.has("q9_session_missile_on_client") || engine.call("q9_session_missile_on_client", id) !== 0,
-    cltRoll: (id) =>
+    /** Draws a random number from the client's room of this missile. */
+    cltRoll: (id: number) =>
       engine.has("q9_session_client_unit_roll") ? engine.call("q9_session_client_unit_roll", id) >>> 0 : 0,
-    boltSeed(id) {
+    /** The missile's own seed, if it follows a random path. */
+    boltSeed(id: number): Seed | null {
       if (!engine.has("q9_session_missile_bolt_seed")) return null;
       const word = (index: number) => engine.call("q9_session_missile_bolt_seed", id, index) >>> 0;
       const seed = [word(0), word(1)] as const;
@@ -60,3 +51,5 @@ export function wasmMissileRules(engine: Engine): MissileRules {
     },
   };
 }
+
+export type MissileRules = ReturnType<typeof wasmMissileRules>;

@@ -15,22 +15,6 @@ export function workerMode(search: string): WorkerMode {
   return mode === "1" || mode === "2" || mode === "t" ? mode : "0";
 }
 
-export interface TickWorker {
-  /** The engine's number for the thread. */
-  readonly handle: number;
-  /** Whether a tick was handed over and not yet waited for. */
-  pending(): boolean;
-  /** Whether a wait is in progress. */
-  parking(): boolean;
-  /** Returns the result of these ticks, or in mode "2" that of the previous ones. */
-  tick(ticks: number): number;
-  /** Waits for the pending tick, if any. Returns the last tick's result. */
-  park(): number;
-  selftest(kind: number): Promise<boolean>;
-  /** Finishes the pending tick and stops the thread for good. */
-  stop(): void;
-}
-
 export interface TickWorkerOptions {
   readonly engine: Engine;
   readonly mode: WorkerMode;
@@ -51,7 +35,7 @@ function startThread(engine: Engine): number {
 }
 
 /** Returns null when the engine has no thread to give. */
-export function createTickWorker({ engine, mode, counters, onStopped }: TickWorkerOptions): TickWorker | null {
+export function createTickWorker({ engine, mode, counters, onStopped }: TickWorkerOptions) {
   const handle = startThread(engine);
   if (handle === 0) return null;
   let pending = false;
@@ -106,19 +90,27 @@ export function createTickWorker({ engine, mode, counters, onStopped }: TickWork
   }
 
   return {
+    /** The engine's number for the thread. */
     handle,
+    /** Whether a tick was handed over and not yet waited for. */
     pending: () => pending,
+    /** Whether a wait is in progress. */
     parking: () => parking,
-    tick(ticks) {
+    /** Returns the result of these ticks, or in mode "2" that of the previous ones. */
+    tick(ticks: number): number {
       park();
       if (!post(ticks)) return engine.call("q9_session_tick", ticks);
       return mode === "1" ? park() : last;
     },
+    /** Waits for the pending tick, if any. Returns the last tick's result. */
     park,
-    selftest: (kind) => runSelfTest({ engine, handle, counters, park }, kind),
-    stop() {
+    selftest: (kind: number): Promise<boolean> => runSelfTest({ engine, handle, counters, park }, kind),
+    /** Finishes the pending tick and stops the thread for good. */
+    stop(): void {
       park();
       shutDown();
     },
   };
 }
+
+export type TickWorker = NonNullable<ReturnType<typeof createTickWorker>>;

@@ -1,9 +1,8 @@
 /** The overlays of the hero's skills and states, in a game that is read from the engine. */
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
+import { HERO_KEY } from "../../world/effects/state-fx.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-
-const HERO_KEY = "hero";
 
 export function updateHeroEffects(shell: Shell, snapshot: SessionSnapshot, castSkillId: number): void {
   const { skillFx, stateFx } = shell.chrome;
@@ -16,5 +15,5 @@ export function updateHeroEffects(shell: Shell, snapshot: SessionSnapshot, castS
   if (hero.hitPacketClass !== undefined) stateFx?.hit(HERO_KEY, engineTicks, hero.hitPacketClass);
   const holds = (state: number) => engine.call("q9_session_player_has_state", state) === 1;
   const timesSet = (state: number) => engine.call("q9_session_state_set_seq", UNIT_TYPE.player, hero.id, state);
-  shell.frame.heroFx = [...skills, ...(stateFx?.update(holds, HERO_KEY, engineTicks, timesSet) ?? [])];
+  shell.frame.heroFx = [...skills, ...(stateFx?.update(holds, { t: engineTicks, seq: timesSet }) ?? [])];
 }

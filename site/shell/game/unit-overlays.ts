@@ -42,8 +42,13 @@ function addStateOverlays(shell: Shell, stateFx: StateFx, units: readonly UnitDr
     if (hitClass !== undefined) stateFx.hit(key, tick, hitClass);
     const states = new Set(statesByUnit.get(key)?.map(({ stateId }) => stateId));
     if (states.size > 0) monster.states = states;
-    const timesSet = (state: number) => engine.call("q9_session_state_set_seq", monster.type, monster.id, state);
-    monster.stateOverlays = stateFx.update((state) => states.has(state), key, tick, timesSet, states, monster.classId);
+    monster.stateOverlays = stateFx.update((state) => states.has(state), {
+      key,
+      t: tick,
+      seq: (state) => engine.call("q9_session_state_set_seq", monster.type, monster.id, state),
+      active: states,
+      monsterClass: monster.classId,
+    });
   }
   game.monsterHitMode = new Map(monsters.map((monster) => [unitKey(monster.type, monster.id), monster.mode]));
   stateFx.retain(new Set(game.monsterHitMode.keys()));

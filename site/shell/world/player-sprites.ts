@@ -49,7 +49,7 @@ function drawBody({ chrome }: Stage, { ctx }: WorldFrame, x: number, y: number, 
   try {
     const evidence =
       state.form && monsterRenderer
-        ? monsterRenderer.draw(ctx, x, y, state.form, state.act)
+        ? monsterRenderer.draw(ctx, x, y, state.form, state)
         : playerRenderer?.draw(ctx, x, y, state);
     return { evidence: evidence ?? null, error: "" };
   } catch (error) {

@@ -108,9 +108,8 @@ function drawMonster(stage: Stage, frame: WorldFrame, unit: SnapshotEntity, x: n
   const effects = overlay ? [...stateOverlays, overlay] : stateOverlays;
   const { monsterRenderer } = stage.chrome;
   drawUnitOverlays(stage, frame, x, y, effects, "behind");
-  const highlight = isHovered(frame, "unit", id);
-  const body =
-    animation && tryDraw(() => monsterRenderer?.draw(frame.ctx, x, y, animation, frame.snapshot.act, highlight));
+  const colouring = { act: frame.snapshot.act, highlight: isHovered(frame, "unit", id) };
+  const body = animation && tryDraw(() => monsterRenderer?.draw(frame.ctx, x, y, animation, colouring));
   drawUnitOverlays(stage, frame, x, y, effects, "in front");
   if (body) monsterRenderer?.warm(animation);
   const anchorX = Math.round(x);
@@ -168,11 +167,18 @@ function objectSprite(stage: Stage, frame: WorldFrame, object: ObjectPresentatio
 
 function drawObject(stage: Stage, frame: WorldFrame, object: ObjectPresentation, x: number, y: number): void {
   const effects = objectEffects(stage, object);
-  const highlight = isHovered(frame, "object", object.id);
+  const colouring = { act: frame.snapshot.act, highlight: isHovered(frame, "object", object.id) };
   drawUnitOverlays(stage, frame, x, y, effects, "behind");
-  const body = tryDraw(() => stage.chrome.objectRenderer?.draw(frame.ctx, x, y, object, frame.snapshot.act, highlight));
+  const body = tryDraw(() => stage.chrome.objectRenderer?.draw(frame.ctx, x, y, object, colouring));
   drawUnitOverlays(stage, frame, x, y, effects, "in front");
-  if (body) stage.frame.objectDrawEvidence.push({ object, body, highlight, x: Math.round(x), y: Math.round(y) });
+  if (body)
+    stage.frame.objectDrawEvidence.push({
+      object,
+      body,
+      highlight: colouring.highlight,
+      x: Math.round(x),
+      y: Math.round(y),
+    });
 }
 
 /** A joined game's objects can carry overlays, such as a shrine's sign. */

@@ -78,13 +78,8 @@ test("a state loops while it holds, restarts when set again, and announces its g
     // The state's set counter at each tick; 0 while it isn't held.
     const effects = [0, 1, 1, 1, 1, 2, 2, 0, 0, 0].map((counter, t) => {
       const active = counter ? [7] : [];
-      return fx.update(
-        (id) => active.includes(id),
-        "1:5",
-        t,
-        () => counter,
-        listsActive ? active : null,
-      );
+      const unit = { key: "1:5", t, seq: () => counter, active: listsActive ? active : null };
+      return fx.update((id) => active.includes(id), unit);
     });
     assert.deepEqual(effects.map(shown), [
       "",
@@ -109,7 +104,7 @@ test("every row of a state announces its gain and loss", () => {
 
 test("a hit plays once at a time; a class loop runs from a monster's first tick until it is forgotten", () => {
   const fx = createStateFx(read);
-  const update = (t: number) => shown(fx.update(() => false, "1:5", t, null, [], 242));
+  const update = (t: number) => shown(fx.update(() => false, { key: "1:5", t, active: [], monsterClass: 242 }));
   assert.equal(update(10), "aura 1");
   for (const hitClass of [0x10, 0x52]) fx.hit("1:5", 10, hitClass);
   assert.equal(update(11), "aura 2");

@@ -36,13 +36,6 @@ export interface CastingHero {
   readonly animation?: { readonly framePrecise: number } | null | undefined;
 }
 
-export interface SkillFx {
-  /** Returns the live effects at the tick `now`, or at the next tick. Further calls in one tick start nothing. */
-  update(hero: CastingHero | null | undefined, skillId: number | null | undefined, now?: number): UnitEffect[];
-  /** While it is a list, every update adds a line for each cast overlay. */
-  ov: string[] | null;
-}
-
 type RunningMissile = Omit<MissileEffect, "age">;
 type RunningOverlay = OverlayArt & { readonly start: number };
 
@@ -91,7 +84,7 @@ function isLive(effect: RunningMissile | RunningOverlay, tick: number): boolean 
 }
 
 /** Throws if a table can't be read. */
-export function createSkillFx(read: ReadAsset): SkillFx {
+export function createSkillFx(read: ReadAsset) {
   const overlays = readOverlayTable(read);
   const missiles = new Map(table(read, "Missiles").map((row) => [row.Missile, row]));
   const skills = new Map(table(read, "skills").map((row) => [Number(row.Id), row]));
@@ -116,9 +109,11 @@ export function createSkillFx(read: ReadAsset): SkillFx {
     effects.push(startMissile(missile, hero, tick, true));
   }
 
-  const tracker: SkillFx = {
-    ov: null,
-    update(hero, skillId, now = tick + 1) {
+  const tracker = {
+    /** While it is a list, every update adds a line for each cast overlay. */
+    ov: null as string[] | null,
+    /** Returns the live effects at the tick `now`, or at the next tick. Further calls in one tick start nothing. */
+    update(hero: CastingHero | null | undefined, skillId: number | null | undefined, now = tick + 1): UnitEffect[] {
       tick = now;
       const skill = skills.get(skillId ?? -1);
       const position = hero?.animation?.framePrecise ?? Number.NaN;
@@ -138,3 +133,5 @@ export function createSkillFx(read: ReadAsset): SkillFx {
   };
   return tracker;
 }
+
+export type SkillFx = ReturnType<typeof createSkillFx>;

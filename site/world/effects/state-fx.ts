@@ -8,27 +8,15 @@ import { getOrCreate } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { TRACE_TYPE, TRACED_HERO, table, traceLine } from "./effect-tables.ts";
 
-export interface StateFx {
-  /** The unit took a hit of this class at tick `t`. */
-  hit(key: string, t: number, hitClass: number): void;
-  /**
-   * Returns the unit's effects at tick `t`. `seq` returns a counter that changes when a state is set again. `active`
-   * lists the states held now, which spares asking `has` about all others.
-   */
-  update(
-    has: (stateId: number) => boolean,
-    key?: string,
-    t?: number,
-    seq?: ((stateId: number) => number) | null,
-    active?: Iterable<number> | null,
-    monsterClass?: number,
-  ): OverlayEffect[];
-  /** A looping overlay that has run for this many ticks; null if the row has no art. */
-  loop(row: number, ticks: number): OverlayEffect | null;
-  /** Forgets all other units but the hero. */
-  retain(keys: ReadonlySet<string>): void;
-  /** While it is a list, every update adds a line for each of the unit's overlays. */
-  ov: string[] | null;
+/** Which unit is asked about, and what is known of it beyond the states that it has. */
+interface StateHolder {
+  readonly key?: string;
+  readonly t?: number;
+  /** Returns a counter that changes when a state is set again. */
+  readonly seq?: (stateId: number) => number;
+  /** The states held now, which spares asking about all others. */
+  readonly active?: Iterable<number> | null;
+  readonly monsterClass?: number;
 }
 
 /** An overlay that began at a tick; `type` is its `TRACE_TYPE`. */
@@ -45,7 +33,8 @@ interface StateFxUnit {
   once: Running[];
 }
 
-const HERO = "hero";
+/** The unit that is never forgotten. */
+export const HERO_KEY = "hero";
 /** Overlay rows by the high four bits of a hit class. */
 const HIT_ROW: Readonly<Record<number, number>> = { 1: 54, 2: 81, 3: 36, 4: 1, 7: 147, 8: 21, 9: 113 };
 /** Overlay rows by monster class. */
@@ -63,7 +52,7 @@ function onceEffect({ row, start }: Running, t: number) {
 }
 
 /** Throws if a table can't be read. */
-export function createStateFx(read: ReadAsset): StateFx {
+export function createStateFx(read: ReadAsset) {
   const overlays = readOverlayTable(read);
   const states = table(read, "states")
     .filter((row) => row.id)
@@ -88,20 +77,26 @@ export function createStateFx(read: ReadAsset): StateFx {
 
   function trace(lines: string[], key: string, t: number, loops: readonly Running[], once: readonly Running[]): void {
     const add = ({ type, row }: Running, position: number) =>
-      lines.push(traceLine(t, key === HERO ? TRACED_HERO : key, type, row, position));
+      lines.push(traceLine(t, key === HERO_KEY ? TRACED_HERO : key, type, row, position));
     for (const loop of loops) add(loop, ((t - loop.start) * loop.row.rate) % (loop.row.frames * 256));
     for (const effect of once) add(effect, Math.max(0, t - effect.start - 1) * effect.row.rate);
   }
 
-  const tracker: StateFx = {
-    ov: null,
-    hit(key, t, hitClass) {
+  const tracker = {
+    /** While it is a list, every update adds a line for each of the unit's overlays. */
+    ov: null as string[] | null,
+    /** The unit took a hit of this class at tick `t`. */
+    hit(key: string, t: number, hitClass: number): void {
       const row = (hitClass & 0x0f) !== 0 && numberedRow(HIT_ROW[(hitClass & 0xf0) >> 4]);
       if (!row) return;
       const { once } = unitOf(key, t);
       if (!once.some((effect) => effect.row.name === row.name)) once.push({ row, start: t, type: TRACE_TYPE.once });
     },
-    update(has, key = HERO, t = ++heroTick, seq = null, active = null, monsterClass = -1) {
+    /** Returns the unit's effects at tick `t`. */
+    update(
+      has: (stateId: number) => boolean,
+      { key = HERO_KEY, t = ++heroTick, seq, active, monsterClass = -1 }: StateHolder = {},
+    ): OverlayEffect[] {
       const unit = unitOf(key, t);
       const loops: Running[] = [];
       const asked = statesToAsk(unit, active);
@@ -130,13 +125,17 @@ export function createStateFx(read: ReadAsset): StateFx {
         ...unit.once.flatMap((effect) => onceEffect(effect, t)),
       ];
     },
-    loop(index, ticks) {
+    /** A looping overlay that has run for this many ticks; null if the row has no art. */
+    loop(index: number, ticks: number): OverlayEffect | null {
       const row = numberedRow(index);
       return row && loopEffect(row, ticks);
     },
-    retain(keys) {
-      for (const key of units.keys()) if (key !== HERO && !keys.has(key)) units.delete(key);
+    /** Forgets all other units but the hero. */
+    retain(keys: ReadonlySet<string>): void {
+      for (const key of units.keys()) if (key !== HERO_KEY && !keys.has(key)) units.delete(key);
     },
   };
   return tracker;
 }
+
+export type StateFx = ReturnType<typeof createStateFx>;

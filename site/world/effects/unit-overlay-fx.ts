@@ -13,18 +13,14 @@ export interface CarriedOverlay {
 
 export type UnitOverlayEffect = OverlayEffect & Pick<CarriedOverlay, "type" | "id">;
 
-export interface UnitOverlayFx {
-  /** `carried` lists every unit that has an overlay at this tick; all others are forgotten. */
-  update(tick: number, carried: readonly CarriedOverlay[]): UnitOverlayEffect[];
-}
-
 /** Throws if the overlay table can't be read. */
-export function createUnitOverlayFx(read: ReadAsset): UnitOverlayFx {
+export function createUnitOverlayFx(read: ReadAsset) {
   const overlays = readOverlayTable(read);
   let starts = new Map<string, number>();
 
   return {
-    update(tick, carried) {
+    /** `carried` lists every unit that has an overlay at this tick; all others are forgotten. */
+    update(tick: number, carried: readonly CarriedOverlay[]): UnitOverlayEffect[] {
       const earlier = starts;
       starts = new Map();
       return carried.flatMap(({ type, id, overlayId }) => {
@@ -39,3 +35,5 @@ export function createUnitOverlayFx(read: ReadAsset): UnitOverlayFx {
     },
   };
 }
+
+export type UnitOverlayFx = ReturnType<typeof createUnitOverlayFx>;

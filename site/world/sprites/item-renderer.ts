@@ -18,22 +18,6 @@ import { highlightMap } from "./unit-highlight.ts";
 export type GroundItem = Pick<ItemPresentation, "id" | "classId" | "flippyFile"> &
   Partial<Pick<ItemPresentation, "framePrecise" | "colourByte" | "goldAmount" | "landed">>;
 
-export interface ItemRenderer {
-  /** Draws with the anchor at `x`, `y`. Returns null if the art is missing or damaged. */
-  draw(
-    ctx: CanvasRenderingContext2D,
-    x: number,
-    y: number,
-    item: GroundItem,
-    highlight?: boolean,
-  ): ItemDrawResult | null;
-  /** The box that `draw` covers. */
-  measure(item: GroundItem): PlacedCel["box"] | null;
-  readonly lastEvidence: ItemDrawResult | null;
-  readonly decoded: number;
-  readonly failures: number;
-}
-
 /** The amounts from which a pile is drawn one size larger. */
 const GOLD_PILE_STEPS = [100, 500, 5000];
 
@@ -74,7 +58,7 @@ function itemColourPalette(palette: DatPalette, colourByte: number, read: ReadAs
 }
 
 /** Throws if the units palette can't be read. */
-export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource): ItemRenderer {
+export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource) {
   const paletteFile = read(UNITS_PALETTE);
   const palette = decodeDatPalette(paletteFile);
   const highlighted = onFirstUse(() => remapPalette(palette, highlightMap(paletteFile)));
@@ -93,7 +77,14 @@ export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource
   const countFailed = () => [...sheets.values()].filter((sheet) => sheet === null).length;
 
   return {
-    draw(ctx, x, y, item, highlight = false) {
+    /** Draws with the anchor at `x`, `y`. Returns null if the art is missing or damaged. */
+    draw(
+      ctx: CanvasRenderingContext2D,
+      x: number,
+      y: number,
+      item: GroundItem,
+      highlight = false,
+    ): ItemDrawResult | null {
       const found = resolve(item);
       if (!found) return null;
       const { cel, box } = found;
@@ -109,7 +100,8 @@ export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource
       recordSprite({ op: "item", path: `items\\${flippyFile}`, frame, dir: 0, uid: `4,${id}`, x, y, mode });
       return lastResult;
     },
-    measure: (item) => resolve(item)?.box ?? null,
+    /** The box that `draw` covers. */
+    measure: (item: GroundItem) => resolve(item)?.box ?? null,
     get lastEvidence() {
       return lastResult;
     },
@@ -121,3 +113,5 @@ export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource
     },
   };
 }
+
+export type ItemRenderer = ReturnType<typeof createItemRenderer>;

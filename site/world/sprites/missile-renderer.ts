@@ -16,26 +16,6 @@ import { spriteMetrics } from "./sprite-metrics.ts";
 /** A row of the missile table; for an overlay the name of its file. */
 type CelClass = number | string;
 
-export interface MissileDrawResult<Class extends CelClass = CelClass> {
-  readonly classId: Class;
-  readonly celFile: string;
-  readonly palette: string;
-  /** The facing, the direction block that shows it, and the number of blocks. */
-  readonly direction: number;
-  readonly directionIndex: number;
-  readonly directions: number;
-  /** The `DRAW_MODE` asked for. */
-  readonly drawMode: number;
-  readonly frame: number;
-  readonly frames: number;
-  readonly framePrecise: number | null;
-  readonly trans: number | null;
-  readonly width: number;
-  readonly height: number;
-  readonly opaque: number;
-  readonly pixelHash: number | undefined;
-}
-
 export interface MissileLook<Class extends CelClass = number> {
   readonly classId: Class;
   readonly direction?: number;
@@ -46,13 +26,6 @@ export interface MissileLook<Class extends CelClass = number> {
   readonly trans?: number | null;
   readonly act?: Act;
   readonly hovered?: boolean;
-}
-
-export interface MissileRenderer<Class extends CelClass = number> {
-  /** Draws with the anchor at `x`, `y`. Returns null if there is no usable art. */
-  draw(ctx: CanvasRenderingContext2D, x: number, y: number, look: MissileLook<Class>): MissileDrawResult<Class> | null;
-  readonly decoded: number;
-  readonly rasters: number;
 }
 
 function missileTransDrawMode(trans: number | null, hovered = false): number {
@@ -76,7 +49,7 @@ export function createMissileRenderer<Class extends CelClass = number>(
   documentObject: CanvasSource,
   celFile: (classId: Class) => string | null | undefined = (classId) => MISSILE_CEL[classId],
   folder: "missiles" | "overlays" = "missiles",
-): MissileRenderer<Class> {
+) {
   const coloursOf = createActColours(read, UNITS_PALETTE);
   const cels = createBoundedCache<Dcc>({ byteSize: decodedBytes });
   const rasters = createRasterCache(documentObject);
@@ -85,7 +58,8 @@ export function createMissileRenderer<Class extends CelClass = number>(
     orNull(() => getOrCreate(cels, name, () => decodeDcc(read(`data\\global\\${folder}\\${name}.dcc`))));
 
   return {
-    draw(ctx, x, y, look) {
+    /** Draws with the anchor at `x`, `y`. Returns null if there is no usable art. */
+    draw(ctx: CanvasRenderingContext2D, x: number, y: number, look: MissileLook<Class>) {
       const {
         classId,
         direction = 0,
@@ -134,3 +108,5 @@ export function createMissileRenderer<Class extends CelClass = number>(
     },
   };
 }
+
+export type MissileRenderer<Class extends CelClass = number> = ReturnType<typeof createMissileRenderer<Class>>;

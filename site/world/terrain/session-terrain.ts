@@ -35,20 +35,6 @@ export interface TerrainFrame extends LevelTiles {
   readonly afterFloors?: AfterFloors | undefined;
 }
 
-export interface SessionTerrain {
-  /** "path: error" for each library that could not be read. Its tiles leave holes. */
-  readonly errors: readonly string[];
-  /** Reads a library in many short tasks, so that no frame has to. Never rejects. */
-  preload(path: string): Promise<void>;
-  /** The pixel that shows where no floor is. With null, the canvas's own pixels show, at the cost of reading them. */
-  setBackdrop(word: number | null): void;
-  setFloorGate(gate: FloorGate | null): void;
-  setFloorFlags(flags: Uint8Array | null): void;
-  /** With null everything is drawn unlit. */
-  setLightGrid(map: SessionLightmap | null): void;
-  draw(ctx: CanvasRenderingContext2D, frame: TerrainFrame): TerrainDrawStats;
-}
-
 export interface SessionTerrainOptions {
   readonly read: TerrainReader;
   readonly palettePath: string;
@@ -76,11 +62,7 @@ function drawEach(entries: Entries, draw: (entry: TerrainDrawEntry) => void): vo
   }
 }
 
-export function createSessionTerrain({
-  read,
-  palettePath,
-  documentObject = document,
-}: SessionTerrainOptions): SessionTerrain {
+export function createSessionTerrain({ read, palettePath, documentObject = document }: SessionTerrainOptions) {
   const resolver = createTileResolver(read);
   const painter = createTilePainter(read, palettePath, documentObject);
   const fades = createRoofFades();
@@ -175,22 +157,28 @@ export function createSessionTerrain({
   }
 
   return {
-    get errors() {
+    /** "path: error" for each library that could not be read. Its tiles leave holes. */
+    get errors(): readonly string[] {
       return resolver.errors();
     },
+    /** Reads a library in many short tasks, so that no frame has to. Never rejects. */
     preload: resolver.preload,
-    setBackdrop(word) {
+    /** The pixel that shows where no floor is. With null, the canvas's own pixels show, at the cost of reading them. */
+    setBackdrop(word: number | null): void {
       backdrop = word;
     },
-    setFloorGate(gate) {
+    setFloorGate(gate: FloorGate | null): void {
       culling.gate = gate;
     },
-    setFloorFlags(flags) {
+    setFloorFlags(flags: Uint8Array | null): void {
       culling.flags = flags;
     },
-    setLightGrid(map) {
+    /** With null everything is drawn unlit. */
+    setLightGrid(map: SessionLightmap | null): void {
       light = map;
     },
     draw,
   };
 }
+
+export type SessionTerrain = ReturnType<typeof createSessionTerrain>;

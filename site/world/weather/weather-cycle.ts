@@ -19,15 +19,6 @@ export interface WeatherState {
   target: number;
 }
 
-export interface WeatherCycle {
-  readonly state: Readonly<WeatherState>;
-  /** 0 to 255. */
-  readonly intensity: number;
-  tick(n?: number): void;
-  /** Puts the cycle into a known state, for automation. */
-  set(phase: number, total: number, remaining: number, target: number): void;
-}
-
 const RISING = 1;
 const FULL = 2;
 const FALLING = 3;
@@ -41,7 +32,7 @@ const LIGHTEST_RAIN = 32;
 const HEAVIEST_RAIN = 255;
 
 /** A new cycle begins in the heaviest rain. */
-export function createWeatherCycle(seed = 0x1f2e3d4c): WeatherCycle {
+export function createWeatherCycle(seed = 0x1f2e3d4c) {
   const random = createWeatherRandom(seed);
   const state: WeatherState = { phase: FULL, total: 0, remaining: 0, target: HEAVIEST_RAIN };
 
@@ -56,16 +47,18 @@ export function createWeatherCycle(seed = 0x1f2e3d4c): WeatherCycle {
   beginPhase(FULL);
   return {
     state,
+    /** 0 to 255. */
     get intensity() {
       const { phase, total, remaining, target } = state;
       if (phase === RISING) return Math.floor((target * (total - remaining)) / total);
       if (phase === FALLING) return Math.floor((target * remaining) / total);
       return phase === FULL ? target : 0;
     },
-    tick(n = 1) {
+    tick(n = 1): void {
       for (let i = 0; i < n; i++) if (--state.remaining <= 0) beginPhase((state.phase + 1) % PHASE_TICKS.length);
     },
-    set(phase, total, remaining, target) {
+    /** Puts the cycle into a known state, for automation. */
+    set(phase: number, total: number, remaining: number, target: number): void {
       Object.assign(state, { phase, total, remaining, target });
     },
   };

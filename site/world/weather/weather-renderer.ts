@@ -17,7 +17,7 @@ import {
   createBufferBlender,
   type PixelBuffer,
 } from "../pixel-buffer.ts";
-import { createWeatherCycle, type WeatherCycle } from "./weather-cycle.ts";
+import { createWeatherCycle } from "./weather-cycle.ts";
 import { createRainDrops, type RainLine } from "./weather-drops.ts";
 import { plotRainLine } from "./weather-line.ts";
 import { createRippleRng } from "./weather-ripple-offset.ts";
@@ -43,28 +43,6 @@ export interface RainView {
   readonly centreX: number;
 }
 
-export interface WeatherRenderer {
-  readonly cycle: WeatherCycle;
-  readonly ripples: readonly DrawnRipple[];
-  /** The files that could not be loaded; what needs them is not drawn. */
-  readonly errors: readonly string[];
-  active(): boolean;
-  /** It rains on a level whose `rain` value is above 0. The act counts from 0. */
-  setLevel(rain: number, act0?: number): void;
-  /** Runs the cycle up to this tick, on dry levels too. */
-  advance(tick: number): void;
-  /** Draws the ripples. */
-  draw(ground: PixelBuffer, view: RainView, waterAnchors?: readonly WaterAnchor[]): DrawRecord[];
-  /** Brings the page's own drops up to this tick, and returns their streaks. */
-  ownStreaks(view: RainView): readonly RainLine[];
-  /** Draws the engine's lines when it has any list of them, else the page's own drops. */
-  drawStreaks(
-    ctx: CanvasRenderingContext2D,
-    view: RainView,
-    engineDrops?: readonly RainLine[] | null,
-  ): readonly RainLine[];
-}
-
 /** The near and the far ripple. */
 const LAYERS = ["DATA\\GLOBAL\\UncompOverlays\\Rain3.dc6", "DATA\\GLOBAL\\UncompOverlays\\Rain4.dc6"] as const;
 const FRAMES = 10;
@@ -77,7 +55,7 @@ const ADDITIVE_MODE = 3;
 const LINE_MODE = 127;
 const MAX_ERRORS = 64;
 
-export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): WeatherRenderer {
+export function createWeatherRenderer({ read }: { readonly read: ReadAsset }) {
   const cycle = createWeatherCycle();
   const drops = createRainDrops();
   const rng = createRippleRng();
@@ -144,6 +122,7 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
     return pool;
   }
 
+  /** Brings the page's own drops up to this tick, and returns their streaks. */
   function ownStreaks({ width, height, tick, camera }: RainView): RainLine[] {
     const scale = parity ? 1 : (width * height) / BASE_VIEW_AREA;
     drops.resize(width, height, Math.round(cycle.intensity * scale));
@@ -154,27 +133,32 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
   return {
     cycle,
     ownStreaks,
-    get ripples() {
+    get ripples(): readonly DrawnRipple[] {
       return ripples;
     },
-    get errors() {
+    /** The files that could not be loaded; what needs them is not drawn. */
+    get errors(): readonly string[] {
       return [...errors];
     },
-    active: () => raining,
+    active: (): boolean => raining,
 
-    setLevel(rain, act0) {
+    /** It rains on a level whose `rain` value is above 0. The act counts from 0. */
+    setLevel(rain: number, act0?: number): void {
       raining = rain > 0;
       if (act0 === undefined || !Number.isFinite(act0) || clampAct(act0 + 1) === act) return;
       act = clampAct(act0 + 1);
     },
 
-    advance(tick) {
+    /** Runs the cycle up to this tick, on dry levels too. */
+    advance(tick: number): void {
       const now = Math.floor(tick);
       if (cycleTick !== null && now > cycleTick) cycle.tick(now - cycleTick);
       cycleTick = now;
     },
 
-    draw(ground, { width, height, tick, camera, centreX }, waterAnchors = []) {
+    /** Draws the ripples. */
+    draw(ground: PixelBuffer, view: RainView, waterAnchors: readonly WaterAnchor[] = []): DrawRecord[] {
+      const { width, height, tick, camera, centreX } = view;
       ripples = [];
       if (!raining) {
         pool = null;
@@ -204,7 +188,12 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
       return records;
     },
 
-    drawStreaks(ctx, view, engineDrops) {
+    /** Draws the engine's lines when it has any list of them, else the page's own drops. */
+    drawStreaks(
+      ctx: CanvasRenderingContext2D,
+      view: RainView,
+      engineDrops?: readonly RainLine[] | null,
+    ): readonly RainLine[] {
       const styles = raining ? paletteOf(act)?.styles : undefined;
       if (!styles) return [];
       const lines = engineDrops ?? ownStreaks(view);
@@ -213,6 +202,8 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }): W
     },
   };
 }
+
+export type WeatherRenderer = ReturnType<typeof createWeatherRenderer>;
 
 function paintLines(ctx: CanvasRenderingContext2D, lines: readonly RainLine[], styles: readonly string[]): void {
   ctx.save();

@@ -84,7 +84,8 @@ function updateHeroStates(shell: Shell): void {
   const holds = (state: number) => engine.call("q9_realm_client_unit_state", UNIT_TYPE.player, guid, state) === 1;
   try {
     if (joined.realmAnimationFrame === 1) stateFx.retain(new Set());
-    connection.heroStateFx = stateFx.update(holds, unitKey(UNIT_TYPE.player, guid), joined.realmAnimationFrame);
+    const hero = { key: unitKey(UNIT_TYPE.player, guid), t: joined.realmAnimationFrame };
+    connection.heroStateFx = stateFx.update(holds, hero);
   } catch (error) {
     connection.realmChromeError ||= `state fx: ${error}`;
   }

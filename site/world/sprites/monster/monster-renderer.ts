@@ -5,7 +5,7 @@ import { createBoundedCache } from "../../../lib/bounded-cache.ts";
 import { orNull } from "../../../lib/errors.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
-import { type Act, createActColours } from "../act-colours.ts";
+import { type Act, type Colouring, createActColours } from "../act-colours.ts";
 import { isDeathToken, layerDrawMode } from "../layered-animation.ts";
 import { createLoadBudget, type MayLoad } from "../load-budget.ts";
 import { createRasterCache, type Placement, paintComposed, paintLayer } from "../rasters.ts";
@@ -15,31 +15,6 @@ import { createFacingWarmUp } from "./facing-warm-up.ts";
 import { type DrawnMonster, type LoadedMonster, loadMonsterAnimation } from "./monster-animation.ts";
 import { logMonsterDraw, type MonsterDrawResult, monsterDrawResult } from "./monster-draw-result.ts";
 import { advanceMonsterDeadClock, type DeadClock, monsterFrame } from "./monster-frame.ts";
-
-export interface MonsterRenderer {
-  /** Draws with the anchor at `x`, `y`. Returns null if the art is missing or damaged, or has to wait its turn. */
-  draw(
-    ctx: CanvasRenderingContext2D,
-    x: number,
-    y: number,
-    actor: DrawnMonster,
-    act: Act,
-    highlight?: boolean,
-  ): MonsterDrawResult | null;
-  /** Builds every frame of the current mode and facing ahead of time, and returns their number. */
-  prepare(actor: DrawnMonster, act: Act): number;
-  /** Queues the two neighbouring facings for decoding in idle time. */
-  warm(actor: DrawnMonster): void;
-  /** Forgets what is stored by unit id, since the next game uses the same ids. */
-  resetSession(): void;
-  /** The last draw returned null because the frame had no time for the decode. */
-  readonly deferred: boolean;
-  readonly lastEvidence: MonsterDrawResult | null;
-  readonly decodedAnimations: number;
-  readonly failures: number;
-  readonly rasterizedLayers: number;
-  readonly rasterizedLayerBytes: number;
-}
 
 export interface MonsterRendererOptions {
   readonly shadow?: boolean;
@@ -57,7 +32,7 @@ export function createMonsterRenderer(
   read: ReadAsset,
   documentObject: CanvasSource,
   { shadow = false, mayLoad }: MonsterRendererOptions = {},
-): MonsterRenderer {
+) {
   const coloursOf = createActColours(read);
   const shadows = shadow ? createUnitShadowRenderer(read) : null;
   const readCached = cachingReader(read);
@@ -140,7 +115,14 @@ export function createMonsterRenderer(
   }
 
   return {
-    draw(ctx, x, y, actor, act, highlight = false) {
+    /** Draws with the anchor at `x`, `y`. Returns null if the art is missing or damaged, or has to wait its turn. */
+    draw(
+      ctx: CanvasRenderingContext2D,
+      x: number,
+      y: number,
+      actor: DrawnMonster,
+      { act, highlight = false }: Colouring,
+    ): MonsterDrawResult | null {
       // A player in this form can have the same id.
       const unit = `${actor.code}:${actor.id}`;
       const key = budget.choose(unit, animationKey(actor));
@@ -160,16 +142,20 @@ export function createMonsterRenderer(
       lastResult = result;
       return result;
     },
-    prepare(actor, act) {
+    /** Builds every frame of the current mode and facing ahead of time, and returns their number. */
+    prepare(actor: DrawnMonster, act: Act): number {
       const animation = load(animationKey(actor), actor, act);
       return animation ? buildRasters(animation, act) : 0;
     },
+    /** Queues the two neighbouring facings for decoding in idle time. */
     warm: warmUp.warm,
-    resetSession() {
+    /** Forgets what is stored by unit id, since the next game uses the same ids. */
+    resetSession(): void {
       deadClocks.clear();
       budget.reset();
       warmUp.reset();
     },
+    /** The last draw returned null because the frame had no time for the decode. */
     get deferred() {
       return deferred;
     },
@@ -190,3 +176,5 @@ export function createMonsterRenderer(
     },
   };
 }
+
+export type MonsterRenderer = ReturnType<typeof createMonsterRenderer>;

@@ -7,13 +7,6 @@ import { createCanvasCache } from "../rasters.ts";
 
 type Rgba = Uint8ClampedArray<ArrayBuffer>;
 
-export interface ObjectLayerRasterCache {
-  /** Returns the picture of this name; its pixels are asked for only if it isn't there. */
-  get(key: string, width: number, height: number, rgba: Rgba | (() => Rgba)): HTMLCanvasElement;
-  readonly size: number;
-  readonly bytes: number;
-}
-
 export interface ObjectLayerRasterOptions {
   readonly limit?: number | undefined;
   readonly byteLimit?: number | undefined;
@@ -26,7 +19,7 @@ const isPositive = (value: number) => Number.isSafeInteger(value) && value > 0;
 export function createObjectLayerRasterCache(
   documentObject: CanvasSource,
   { limit = Number.MAX_SAFE_INTEGER, byteLimit = MAX_CACHED_BYTES, imageData }: ObjectLayerRasterOptions = {},
-): ObjectLayerRasterCache {
+) {
   if (!isPositive(limit)) throw new RangeError("object layer raster cache limit must be positive");
   if (!isPositive(byteLimit)) throw new RangeError("object layer raster cache byte limit must be positive");
   const cache = createCanvasCache({ limit, maxBytes: byteLimit });
@@ -41,7 +34,8 @@ export function createObjectLayerRasterCache(
   }
 
   return {
-    get: (key, width, height, rgba) =>
+    /** Returns the picture of this name; its pixels are asked for only if it isn't there. */
+    get: (key: string, width: number, height: number, rgba: Rgba | (() => Rgba)): HTMLCanvasElement =>
       cache.peek(key) ?? cache.set(key, picture(width, height, typeof rgba === "function" ? rgba() : rgba)),
     get size() {
       return cache.size;
@@ -51,6 +45,8 @@ export function createObjectLayerRasterCache(
     },
   };
 }
+
+export type ObjectLayerRasterCache = ReturnType<typeof createObjectLayerRasterCache>;
 
 export interface ObjectLayerDraw {
   readonly key: string;

@@ -9,7 +9,7 @@ import { createBoundedCache } from "../../../lib/bounded-cache.ts";
 import { orNull } from "../../../lib/errors.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
-import { type Act, createActColours } from "../act-colours.ts";
+import { type Act, type Colouring, createActColours } from "../act-colours.ts";
 import { COMPONENT, DRAW_MODE, type LayeredAnimation, layerDrawMode } from "../layered-animation.ts";
 import { createLoadBudget, type MayLoad } from "../load-budget.ts";
 import { type Placement, paintComposed, paintLayer, type RasterCache, rasterKey } from "../rasters.ts";
@@ -46,26 +46,6 @@ export interface ObjectDrawResult extends Readonly<ReturnType<typeof reportOf>> 
   readonly shadow: UnitShadowBlit | null;
   readonly shadowLayers: number;
   readonly shadowDecision: ObjectShadowDecision;
-}
-
-export interface ObjectRenderer {
-  /** Draws with the anchor at `x`, `y`. Returns null if the art is missing or damaged, or has to wait its turn. */
-  draw(
-    ctx: CanvasRenderingContext2D,
-    x: number,
-    y: number,
-    object: DrawnObject,
-    act: Act,
-    highlight?: boolean,
-  ): ObjectDrawResult | null;
-  /** The box that `draw` covers, which is the same in every act. It never waits, and draws nothing. */
-  measure(object: DrawnObject): (PictureBox & { readonly layers: number }) | null;
-  /** Builds every frame of the current mode ahead of time, and returns their number. */
-  prepare(object: DrawnObject, act: Act): number;
-  readonly rasters: number;
-  readonly decoded: number;
-  readonly failures: number;
-  readonly lastEvidence: ObjectDrawResult | null;
 }
 
 export interface ObjectRendererOptions {
@@ -106,7 +86,7 @@ export function createObjectRenderer(
     animationLimit = CACHE_ENTRIES,
     failureLimit = CACHE_ENTRIES,
   }: ObjectRendererOptions = {},
-): ObjectRenderer {
+) {
   requireCount("animation", animationLimit);
   requireCount("failure", failureLimit);
   const coloursOf = createActColours(read);
@@ -162,7 +142,14 @@ export function createObjectRenderer(
   }
 
   return {
-    draw(ctx, x, y, object, act, highlight = false) {
+    /** Draws with the anchor at `x`, `y`. Returns null if the art is missing or damaged, or has to wait its turn. */
+    draw(
+      ctx: CanvasRenderingContext2D,
+      x: number,
+      y: number,
+      object: DrawnObject,
+      { act, highlight = false }: Colouring,
+    ): ObjectDrawResult | null {
       const animation = animationOf(object, true);
       if (!animation) return null;
       const frame = frameOf(object, animation);
@@ -178,7 +165,8 @@ export function createObjectRenderer(
       lastResult = { ...report, layers, shadow, shadowLayers: shadow?.layers ?? 0, shadowDecision };
       return lastResult;
     },
-    measure(object) {
+    /** The box that `draw` covers, which is the same in every act. It never waits, and draws nothing. */
+    measure(object: DrawnObject): (PictureBox & { readonly layers: number }) | null {
       const animation = animationOf(object, false);
       if (!animation) return null;
       const frame = frameOf(object, animation);
@@ -187,7 +175,8 @@ export function createObjectRenderer(
         return { width, height, xOffset, yOffset, layers: animation.layers(frame).length };
       });
     },
-    prepare(object, act) {
+    /** Builds every frame of the current mode ahead of time, and returns their number. */
+    prepare(object: DrawnObject, act: Act): number {
       const animation = animationOf(object, false);
       return (animation && orNull(() => buildRasters(animation, act))) ?? 0;
     },
@@ -205,3 +194,5 @@ export function createObjectRenderer(
     },
   };
 }
+
+export type ObjectRenderer = ReturnType<typeof createObjectRenderer>;

@@ -15,15 +15,6 @@ import { logPlayerDraw, type PlayerDrawResult, playerDrawResult } from "./player
 import { selectPlayerFrame } from "./player-frame.ts";
 import { drawnPlayerState, type PlayerFigure, playerModeToken } from "./player-state.ts";
 
-export interface PlayerRenderer {
-  /** Draws with the anchor at `x`, `y`. Throws, and draws nothing, if art or tables are missing or damaged. */
-  draw(ctx: CanvasRenderingContext2D, x: number, y: number, state: PlayerFigure): PlayerDrawResult;
-  readonly decodedModes: number;
-  readonly decodedBytes: number;
-  readonly rasterizedFrames: number;
-  readonly lastEvidence: PlayerDrawResult | null;
-}
-
 export interface PlayerRendererOptions {
   readonly shadow?: boolean;
   /** Of the decoded animations; only scripts set it. */
@@ -34,7 +25,7 @@ export function createPlayerRenderer(
   read: ReadAsset,
   documentObject: CanvasSource,
   { shadow = false, decodeCacheByteLimit }: PlayerRendererOptions = {},
-): PlayerRenderer {
+) {
   const composites = createPlayerCompositeResolver(read);
   const coloursOf = createActColours(read);
   const shadows = shadow ? createUnitShadowRenderer(read) : null;
@@ -44,7 +35,8 @@ export function createPlayerRenderer(
   let lastResult: PlayerDrawResult | null = null;
 
   return {
-    draw(ctx, x, y, given) {
+    /** Draws with the anchor at `x`, `y`. Throws, and draws nothing, if art or tables are missing or damaged. */
+    draw(ctx: CanvasRenderingContext2D, x: number, y: number, given: PlayerFigure): PlayerDrawResult {
       const state = drawnPlayerState(given);
       const token = playerModeToken(state.mode);
       const classToken = playerClassInfo(state.playerClass).token;
@@ -91,6 +83,8 @@ export function createPlayerRenderer(
     },
   };
 }
+
+export type PlayerRenderer = ReturnType<typeof createPlayerRenderer>;
 
 /** The page doesn't call it. */
 export const createAmazonPlayerRenderer = (read: ReadAsset, documentObject: CanvasSource): PlayerRenderer =>

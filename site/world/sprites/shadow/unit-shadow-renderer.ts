@@ -32,17 +32,6 @@ export interface UnitShadowBlit extends ShadowIdentity {
   readonly rect: PixelRect | null;
 }
 
-export interface UnitShadowRenderer {
-  /** Returns null if no layer casts a shadow, or the act has no light tables. */
-  draw(
-    ctx: CanvasRenderingContext2D,
-    x: number,
-    y: number,
-    animation: LayeredAnimation,
-    identity: ShadowIdentity,
-  ): UnitShadowBlit | null;
-}
-
 declare global {
   /** While it is a list, every shadow that is drawn is added to it. */
   var __q9UnitShadows: UnitShadowBlit[] | null | undefined;
@@ -98,11 +87,18 @@ function splitIntoBands(spans: readonly Span[], [, top, , height]: PixelRect): (
   return bands.filter((band) => band.length > 0);
 }
 
-export function createUnitShadowRenderer(read: ReadAsset): UnitShadowRenderer {
+export function createUnitShadowRenderer(read: ReadAsset) {
   const shadesByAct = new Map<number, Shades | null>();
 
   return {
-    draw(ctx, x, y, animation, identity) {
+    /** Returns null if no layer casts a shadow, or the act has no light tables. */
+    draw(
+      ctx: CanvasRenderingContext2D,
+      x: number,
+      y: number,
+      animation: LayeredAnimation,
+      identity: ShadowIdentity,
+    ): UnitShadowBlit | null {
       const act = clampAct(identity.act);
       const shades = getOrCreate(shadesByAct, act, () => loadShades(read, act));
       const casting = animation.layers(identity.frame).filter(castsShadow);
