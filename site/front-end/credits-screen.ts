@@ -4,9 +4,8 @@ import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import { fnv1a } from "../drawing/drawlist.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { fontFiles } from "../drawing/load-font.ts";
-import { present } from "../drawing/widebg.ts";
 import { textColourPalette } from "../formats/pl2.ts";
-import { type Box, inBox, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
+import { type Box, inBox, middleOnCanvas, type TargetMap, toScene } from "../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 import { buttonArt, centredPen, drawCelAt, type SceneArt, sceneKit } from "./scene-kit.ts";
 
@@ -155,9 +154,7 @@ export function createCreditsScreen(options: CreditsOptions) {
     cancel(): void {
       pressed = false;
     },
-    targets: (w: number, h: number): TargetMap => ({
-      EXIT: toCanvas(exit.x + exit.width / 2, exit.y + exit.height / 2, w, h),
-    }),
+    targets: (w: number, h: number): TargetMap => ({ EXIT: middleOnCanvas(exit, w, h) }),
     draw(out: CanvasRenderingContext2D, w: number, h: number, tick: number): void {
       kit.drawBackground(background);
       lastTick = tick;
@@ -166,8 +163,7 @@ export function createCreditsScreen(options: CreditsOptions) {
       if (exitCel) drawCelAt(kit.context, exitCel, exit.x, exit.y);
       const pen = centredPen(exitFont, exitLabel, exit.x, exit.width);
       exitFont.drawAnchored(kit.context, exitLabel, pen, exit.y + exit.height - EXIT.labelRise);
-      const { scale, left, top } = sceneTransform(w, h);
-      present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
+      kit.present(out, w, h, background.path);
     },
     get evidence() {
       const { canvas, placements } = background.tiled;

@@ -1,7 +1,7 @@
 /** The dialog of the title menu in which the player picks a region of the online service. */
 import { orNull } from "../lib/errors.ts";
 import { clamp } from "../lib/numbers.ts";
-import { type Box, inBox, type TargetMap, toCanvas } from "../lib/scene.ts";
+import { type Box, inBox, middleOnCanvas, type TargetMap } from "../lib/scene.ts";
 import type { SkarServer } from "../online/skar-servers.ts";
 
 export const DEFAULT_GATEWAY_LABEL = "GATEWAY: U.S. EAST";
@@ -256,14 +256,11 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
       else return false;
       return true;
     },
-    targets: (w: number, h: number): TargetMap => {
-      const centre = ({ x, y, width, height }: Box) => toCanvas(x + width / 2, y + height / 2, w, h);
-      return Object.fromEntries([
-        ...shownRows().map((row) => [row.region, centre(row)]),
-        [buttons.ok.label, centre(buttonBox("ok"))],
-        [buttons.cancel.label, centre(buttonBox("cancel"))],
-      ]);
-    },
+    targets: (w: number, h: number): TargetMap =>
+      Object.fromEntries([
+        ...shownRows().map((row) => [row.region, middleOnCanvas(row, w, h)]),
+        ...BUTTON_KEYS.map((key) => [buttons[key].label, middleOnCanvas(buttonBox(key), w, h)]),
+      ]),
     /** The text of the bar under the online entry. */
     gatewayBar: (): string => {
       const server = servers[committed];

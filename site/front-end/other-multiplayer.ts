@@ -1,16 +1,15 @@
 /** OTHER MULTIPLAYER and the TCP/IP options behind it. No transport lies behind them; scripts alone see them. */
 import { FRONTEND } from "../drawing/frontend-files.ts";
-import { present } from "../drawing/widebg.ts";
 import { TEXT_COLOUR } from "../engine/values.ts";
-import { type Box, inBox, type Point, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
+import { type Box, inBox, middleOnCanvas, type Point, type TargetMap, toScene } from "../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 import {
   type ButtonArt,
   buttonArt,
-  centredPen,
   createLogo,
   drawButton,
   drawHand,
+  drawLabel,
   finish,
   pointedAt,
   type SceneArt,
@@ -104,9 +103,7 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
   function drawControl(button: Button): void {
     const box = boxOf(button);
     drawButton(kit.context, arts[button.art], pressed === button.id, box.x, box.y);
-    const bottom = box.y + box.height - 1 + 4 - Math.trunc((box.height - labelFont.lineHeight) / 2);
-    const pen = centredPen(labelFont, button.label, box.x, box.width);
-    labelFont.drawAnchored(kit.context, button.label, pen, bottom);
+    drawLabel(kit.context, labelFont, button.label, box);
   }
 
   const screen = {
@@ -133,12 +130,7 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
       pointer = pointedAt(x, y, w, h);
     },
     targets: (w: number, h: number): TargetMap =>
-      Object.fromEntries(
-        BUTTONS[sub].map((button) => {
-          const { x, y, width, height } = boxOf(button);
-          return [button.id, toCanvas(x + width / 2, y + height / 2, w, h)];
-        }),
-      ),
+      Object.fromEntries(BUTTONS[sub].map((button) => [button.id, middleOnCanvas(boxOf(button), w, h)])),
     escape: () => actions[sub].cancel?.(),
     step(): void {
       tick++;
@@ -148,8 +140,7 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
       if (sub === "menu") logo.draw(tick);
       else drawTexts();
       BUTTONS[sub].forEach(drawControl);
-      const { scale, left, top } = sceneTransform(w, h);
-      present(out, kit.canvas, { scale, ox: left, oy: top }, backgrounds[sub].path);
+      kit.present(out, w, h, backgrounds[sub].path);
       if (hand && pointer) drawHand(out, w, h, hand, pointer);
     },
     get sub(): SubScreen {

@@ -1,10 +1,9 @@
 /**
  * Drawing helpers for the front-end screens, and the unscaled 800 × 600 scene canvas that they draw on.
  */
-import { type ActArt, actArt, type FIXED_PALETTES } from "../drawing/act-art.ts";
+import { type ActArt, actArt, celCorner, type FIXED_PALETTES } from "../drawing/act-art.ts";
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
-import type { Blender } from "../drawing/blender.ts";
-import { type DrawAs, drawListActive, recordDc6 } from "../drawing/drawlist.ts";
+import { drawListActive, recordDc6 } from "../drawing/drawlist.ts";
 import {
   type CanvasSource,
   composeTiled,
@@ -15,18 +14,17 @@ import {
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { loadFont } from "../drawing/load-font.ts";
 import { readDc6 } from "../drawing/read-dc6.ts";
-import { drawBg, wideBg } from "../drawing/widebg.ts";
+import { drawBg, present, wideBg } from "../drawing/widebg.ts";
 import type { Dc6Frame, Dc6Sprite } from "../formats/dc6.ts";
 import { getOrCreate, memoize } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
-import { drawInScene, type Point, SCENE, sceneTransform, toScene } from "../lib/scene.ts";
+import { type Box, drawInScene, type Point, SCENE, sceneTransform, toScene } from "../lib/scene.ts";
 import { frontEndTicks } from "./front-end-clock.ts";
 
 /** Frames in a row of a full-screen background. */
 const TITLE_COLUMNS = 4;
 /** Button labels are cut into the stone: their own colours are darkened by this much. */
 const LABEL_TINT = 0x64 / 0xff;
-export const OPAQUE = 5;
 const MULTIPLY = 4;
 export const ADD = 3;
 export const HALF = 1;
@@ -53,11 +51,9 @@ export interface Background {
 
 type PaletteName = keyof typeof FIXED_PALETTES;
 
-export interface SceneKit extends Pick<ActArt, "frames" | "palette" | "tables" | "blender" | "image"> {
+export interface SceneKit extends Pick<ActArt, "frames" | "palette" | "tables" | "image"> {
   readonly canvas: HTMLCanvasElement;
   readonly context: CanvasRenderingContext2D;
-  /** Blends over the scene by the sky's tables. */
-  readonly skyBlender: Blender;
   cels(path: string, palette?: PaletteName): readonly Cel[];
   background(path: string, palette?: PaletteName): Background;
   /** The file of a background. To read it is half of the work, which may be done in a step of its own. */
@@ -67,6 +63,10 @@ export interface SceneKit extends Pick<ActArt, "frames" | "palette" | "tables" |
   /** A font whose letters darken what lies under them. */
   labelFont(path: string, palette: PaletteName): BitmapFont;
   drawBackground(background: Background): void;
+  /** Blends a cel with the scene by a palette's tables, with its top left corner at the point. */
+  blendCelAt(cel: Omit<Cel, "canvas">, x: number, y: number, mode: number, palette?: PaletteName): void;
+  /** Puts the scene on the output, and the painting of its background around it. A popup darkens both. */
+  present(out: CanvasRenderingContext2D, w: number, h: number, background: string, hasPopup?: boolean): void;
 }
 
 const kits = new WeakMap<ReadAsset, SceneKit>();
@@ -84,7 +84,6 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
     backgroundSheet,
     canvas,
     context,
-    skyBlender: art.blender("sky"),
     cels: memoize((path, palette = "sky") =>
       art.frames(path).map((frame, index) => ({ path, index, frame, canvas: art.image(palette, frame) })),
     ),
@@ -105,25 +104,30 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
       drawBg(context, path, tiled.canvas);
       for (const { i, frame, left, top } of tiled.placements) recordDc6(path, i, frame, left, top);
     },
+    blendCelAt({ path, index, frame }, x, y, mode, palette = "sky") {
+      art.blender(palette)(context, frame, x, y, mode);
+      recordDc6(path, index, frame, x, y, { mode });
+    },
+    present(out, w, h, background, hasPopup = false) {
+      const view = sceneTransform(w, h);
+      present(out, canvas, { scale: view.scale, ox: view.left, oy: view.top }, background);
+      if (!hasPopup) return;
+      out.fillStyle = VEIL;
+      out.fillRect(0, 0, w, h);
+      drawInScene(out, view, () => out.drawImage(canvas, 0, 0));
+    },
   };
 }
 
 /** Draws a cel with its top left corner at the point; its own offsets don't count. */
-export function drawCelAt(context: CanvasRenderingContext2D, cel: Cel, x: number, y: number, drawAs?: DrawAs): void {
+export function drawCelAt(context: CanvasRenderingContext2D, cel: Cel, x: number, y: number): void {
   context.drawImage(cel.canvas, x, y);
-  recordDc6(cel.path, cel.index, cel.frame, x, y, drawAs);
+  recordDc6(cel.path, cel.index, cel.frame, x, y);
 }
 
 /** Draws a cel with its left column and its bottom row on the anchor, moved by its own offsets. */
 export function drawCel(context: CanvasRenderingContext2D, cel: Cel, x: number, bottom: number): void {
-  drawCelAt(context, cel, x + cel.frame.offsetX, bottom + cel.frame.offsetY - cel.frame.height + 1);
-}
-
-/** For a scene that a popup has darkened: darkens the wide painting around it alike. Call it after `present`. */
-export function veilPainting(out: CanvasRenderingContext2D, w: number, h: number, scene: HTMLCanvasElement): void {
-  out.fillStyle = VEIL;
-  out.fillRect(0, 0, w, h);
-  drawInScene(out, sceneTransform(w, h), () => out.drawImage(scene, 0, 0));
+  drawCelAt(context, cel, ...celCorner(cel.frame, x, bottom));
 }
 
 /** The scene pixel under the pointer; null once the pointer has left the canvas, which negative coordinates signal. */
@@ -141,6 +145,18 @@ export function drawHand(out: CanvasRenderingContext2D, w: number, h: number, ha
 /** The x at which a text is centred in a width, never left of its start. */
 export const centredPen = (font: BitmapFont, text: string, x: number, width: number): number =>
   x + Math.max(Math.trunc((width - font.measure(text)) / 2), 0);
+
+/** Cuts a label into its button, this many rows below the middle. */
+export function drawLabel(
+  context: CanvasRenderingContext2D,
+  font: BitmapFont,
+  text: string,
+  { x, y, width, height }: Box,
+  lower = 4,
+): void {
+  const bottom = y + height - 1 + lower - Math.trunc((height - font.lineHeight) / 2);
+  font.drawAnchored(context, text, centredPen(font, text, x, width), bottom);
+}
 
 /** A button whose sheet holds its states one after another, each made of cels side by side. */
 export interface ButtonArt {
@@ -204,14 +220,9 @@ export function* createLogo(kit: SceneKit, palette: PaletteName): Generator<void
         // A sheet's last frame closes its loop and is never shown.
         const cel = cels[shown % (cels.length - 1)];
         if (!cel) continue;
-        if (!fire) {
-          drawCel(kit.context, cel, LOGO.x, LOGO.bottom);
-          continue;
-        }
-        const left = LOGO.x + cel.frame.offsetX;
-        const top = LOGO.bottom + cel.frame.offsetY - cel.frame.height + 1;
-        kit.skyBlender(kit.context, cel.frame, left, top, ADD);
-        recordDc6(cel.path, cel.index, cel.frame, left, top, { op: "cel", mode: ADD });
+        const corner = celCorner(cel.frame, LOGO.x, LOGO.bottom);
+        if (fire) kit.blendCelAt(cel, ...corner, ADD);
+        else drawCelAt(kit.context, cel, ...corner);
       }
     },
   };

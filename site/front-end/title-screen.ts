@@ -6,10 +6,9 @@
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
-import { present } from "../drawing/widebg.ts";
 import { TEXT_COLOUR } from "../engine/values.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
-import { type Box, inBox, type Point, SCENE, sceneTransform, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
+import { type Box, inBox, middleOnCanvas, type Point, SCENE, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
 import type { SkarServer, SkarServerList } from "../online/skar-servers.ts";
 import { versionLabel } from "./build-version.ts";
 import { frontEndTicks } from "./front-end-clock.ts";
@@ -20,17 +19,16 @@ import { createGatewayPainter } from "./gateway-painter.ts";
 import {
   type ButtonArt,
   buttonArt,
-  centredPen,
   createLogo,
   createStill,
   drawButton,
   drawHand,
+  drawLabel,
   finish,
   pointedAt,
   type SceneArt,
   type SceneKit,
   sceneKit,
-  veilPainting,
 } from "./scene-kit.ts";
 
 export interface TitleItem {
@@ -243,19 +241,13 @@ export function createTitleScreen(options: TitleScreenOptions) {
     selector?.openDialog();
   }
 
-  /** Cuts a label into its button; a held one moves with its face. */
-  function drawLabel(text: string, box: Box, held: boolean): void {
-    const font = box.height >= 35 ? labelFont : smallFont;
-    const lower = box.height >= 35 ? 4 : box.height === 32 ? 3 : box.height > 20 ? 2 : 1;
-    const bottom = box.y + box.height - 1 + lower - Math.trunc((box.height - font.lineHeight) / 2);
-    const [dx, dy] = held ? [-2, 2] : [0, 0];
-    font.drawAnchored(scene, text, centredPen(font, text, box.x, box.width) + dx, bottom + dy);
-  }
-
+  /** A held button's label moves with its face. */
   function drawMenuBox(box: MenuBox, text: string): void {
-    const held = isControlHeld(pressed, box.index, hot);
-    drawButton(scene, box.art, held, box.x, box.y);
-    drawLabel(text, box, held);
+    const { art, index, x, y, height } = box;
+    const held = isControlHeld(pressed, index, hot);
+    drawButton(scene, art, held, x, y);
+    const lower = height >= 35 ? 4 : height === 32 ? 3 : height > 20 ? 2 : 1;
+    drawLabel(scene, height >= 35 ? labelFont : smallFont, text, held ? { ...box, x: x - 2, y: y + 2 } : box, lower);
   }
 
   function drawMenu(): void {
@@ -320,10 +312,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
     key: (code: string): boolean => topLayer().key(code),
     targets: (w: number, h: number): TargetMap =>
       Object.fromEntries(
-        [...boxes, ...(selector ? [gatewayBox] : [])].map((box) => [
-          box.label,
-          toCanvas(box.x + box.width / 2, box.y + box.height / 2, w, h),
-        ]),
+        [...boxes, ...(selector ? [gatewayBox] : [])].map((box) => [box.label, middleOnCanvas(box, w, h)]),
       ),
     labelAt: (index: number): string | null =>
       items[index]?.label ?? (index === gatewayIndex && selector ? "GATEWAY" : null),
@@ -346,7 +335,6 @@ export function createTitleScreen(options: TitleScreenOptions) {
     draw(out: CanvasRenderingContext2D, w: number, h: number, tick: number, phase: "menu" | "trademark" = "menu") {
       const menu = phase === "menu";
       const background = menu ? art.menuBackground : kit.background(FRONTEND.trademark);
-      const { scale, left, top } = sceneTransform(w, h);
       const held = pressed === hot ? pressed : -1;
       const state = [phase, frontEndTicks(tick), held, gatewayText(), versionLabel()].join("|");
       still(dialogOpen() ? null : state, background.path, () => {
@@ -356,8 +344,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
         else drawTrademark();
       });
       if (menu) overlay?.draw(scene);
-      present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
-      if (menu && overlay) veilPainting(out, w, h, kit.canvas);
+      kit.present(out, w, h, background.path, menu && overlay !== null);
       if (menu && pointer && hand) drawHand(out, w, h, hand, pointer);
       if (!menu) return { phase, buttons: 0, glyphs: trademarkGlyphs, hot: -1 };
       return { phase, buttons: dialogOpen() ? 0 : boxes.length, hot };

@@ -51,6 +51,10 @@ export function toCanvas(x: number, y: number, w: number, h: number): Point {
   return [Math.round(left + x * scale), Math.round(top + y * scale)];
 }
 
+/** The middle of a scene's box as a whole canvas pixel. */
+export const middleOnCanvas = ({ x, y, width, height }: Box, w: number, h: number): Point =>
+  toCanvas(x + width / 2, y + height / 2, w, h);
+
 export interface Box {
   readonly x: number;
   readonly y: number;

@@ -1,13 +1,12 @@
 /** Character selection: up to eight cards and five buttons. It decides which callback runs, not what that does. */
 import { collectDraws, NO_BLITS } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import { present } from "../../drawing/widebg.ts";
 import { MAX_CHARACTERS } from "../../engine/values.ts";
 import { onFirstUse } from "../../lib/memo.ts";
-import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
+import { inBox, middleOnCanvas, type Point, toScene } from "../../lib/scene.ts";
 import type { ControlPlaces, ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { isButtonHeldOverTarget } from "../frontend-pointer-states.ts";
-import { createStill, drawHand, pointedAt, sceneKit, veilPainting } from "../scene-kit.ts";
+import { createStill, drawHand, pointedAt, sceneKit } from "../scene-kit.ts";
 import type { CharacterCard } from "./character-card.ts";
 import { drawsSince, tnFrame } from "./charselect-anim.ts";
 import { characterCardHitBox, createCharacterSelectCardInput } from "./charselect-card-input.ts";
@@ -235,17 +234,14 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
       const held = isButtonHeldOverTarget(pressed, hot) ? pressed : null;
       const state = [listing, selected, held, deletion.state, ...cards.map(frameOf)].join();
       drawUnlessSame(state, path, () => drawScene(held));
-      const { scale, left, top } = sceneTransform(w, h);
-      present(out, kit.canvas, { scale, ox: left, oy: top }, path);
-      if (deletion.blocked) veilPainting(out, w, h, kit.canvas);
+      kit.present(out, w, h, path, deletion.blocked);
       if (hand && pointer) drawHand(out, w, h, hand, pointer);
       return { characters: cards.length, selected, cursor: hand && pointer ? 1 : 0 };
     },
     targets(w: number, h: number) {
-      const centre = ({ x, y, width, height }: Box) => toCanvas(x + width / 2, y + height / 2, w, h);
-      const button = (id: ButtonId) => centre(painter.buttonBox(id));
+      const button = (id: ButtonId) => middleOnCanvas(painter.buttonBox(id), w, h);
       const characters = Object.fromEntries(
-        cards.map(({ character }, index) => [character.name, centre(characterCardHitBox(index))]),
+        cards.map(({ character }, index) => [character.name, middleOnCanvas(characterCardHitBox(index), w, h)]),
       );
       const [no, yes] = popupOf(deletion)?.buttons ?? [];
       return {
@@ -259,7 +255,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
         EXIT: button("exit"),
         "DELETE CHARACTER": button("delete"),
         "CONVERT TO EXPANSION": button("convert"),
-        ...(no && yes && { DELETE_YES: centre(yes.box), DELETE_NO: centre(no.box) }),
+        ...(no && yes && { DELETE_YES: middleOnCanvas(yes.box, w, h), DELETE_NO: middleOnCanvas(no.box, w, h) }),
       };
     },
     get evidence() {

@@ -1,5 +1,5 @@
 /** The layout of character selection, and the drawing of its buttons, title and cards into the scene. */
-import { recordDc6, recordDcc } from "../../drawing/drawlist.ts";
+import { recordDcc } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { CLASS_NAMES } from "../../engine/values.ts";
 import type { Box } from "../../lib/scene.ts";
@@ -80,12 +80,8 @@ export function createSelectPainter(kit: SceneKit) {
       const { art, x, y, lines } = BUTTONS[id];
       const { states } = arts[art];
       const cel = ((held && states[1]) || states[0]!)[0]!;
-      if (dimmed) {
-        kit.skyBlender(context, cel.frame, x, y, HALF);
-        recordDc6(cel.path, cel.index, cel.frame, x, y, { mode: HALF });
-      } else {
-        drawCelAt(context, cel, x, y);
-      }
+      if (dimmed) kit.blendCelAt(cel, x, y, HALF);
+      else drawCelAt(context, cel, x, y);
       const shift = held ? HELD_SHIFT : 0;
       const bottom = y + cel.frame.height - 1 - LABEL_RISE[lines.length] + shift;
       [...lines].reverse().forEach((line, row) => {

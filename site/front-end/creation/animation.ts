@@ -2,13 +2,13 @@
  * An animation of the creation screen. There are some forty, so each is read, and each frame painted, on first use. One
  * that can't be read, or hasn't come yet, has no frames.
  */
-import { recordDc6 } from "../../drawing/drawlist.ts";
+import { celCorner } from "../../drawing/act-art.ts";
 import { frameCanvas } from "../../drawing/frame-canvas.ts";
 import { readDc6 } from "../../drawing/read-dc6.ts";
 import type { Dc6Frame } from "../../formats/dc6.ts";
 import { orNull } from "../../lib/errors.ts";
 import { onFirstUse } from "../../lib/memo.ts";
-import { ADD, type SceneArt, sceneKit } from "../scene-kit.ts";
+import { ADD, drawCelAt, type SceneArt, sceneKit } from "../scene-kit.ts";
 
 export interface Animation {
   readonly count: number;
@@ -34,20 +34,18 @@ export function animation(art: AnimationArt, path: string): Animation {
     get frame0() {
       return frames()[0];
     },
-    draw(wanted, [x, y], additive = false) {
+    draw(wanted, anchor, additive = false) {
       const count = frames().length;
       const index = ((wanted % count) + count) % count;
       const frame = frames()[index];
       if (!frame || frame.width === 0 || frame.height === 0) return;
-      const left = x + frame.offsetX;
-      const top = y + frame.offsetY - frame.height + 1;
+      const corner = celCorner(frame, ...anchor);
       if (additive) {
-        kit.blender("fechar")(kit.context, frame, left, top, ADD);
+        kit.blendCelAt({ path, index, frame }, ...corner, ADD, "fechar");
       } else {
         canvases[index] ??= frameCanvas(frame, kit.palette("fechar"), art.documentObject);
-        kit.context.drawImage(canvases[index], left, top);
+        drawCelAt(kit.context, { path, index, frame, canvas: canvases[index] }, ...corner);
       }
-      recordDc6(path, index, frame, left, top, additive ? { op: "cel", mode: ADD } : undefined);
     },
   };
 }

@@ -1,6 +1,6 @@
 /** The character creation screen: choose one of seven heroes, name it, and press OK. This module holds its state and input. */
 import { MAX_NAME_LENGTH } from "../../engine/names.ts";
-import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
+import { inBox, middleOnCanvas, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
 import { frontEndTicks } from "../front-end-clock.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { pointedAt, type SceneArt } from "../scene-kit.ts";
@@ -192,19 +192,18 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
       return classKeys();
     },
     targets(w: number, h: number) {
-      const centre = ({ x, y, width, height }: Box) => toCanvas(x + width / 2, y + height / 2, w, h);
       const onCanvas = (points: readonly (readonly [string, Point])[]) =>
         Object.fromEntries(points.map(([key, point]) => [key, toCanvas(...point, w, h)]));
       const { scale } = sceneTransform(w, h);
       const { x, y, width, height } = boxes.name;
       const classes = CLASSES.flatMap(({ key }, index) => {
         const box = heroes.box(index, tick);
-        return box ? [[key, centre(box)] as const] : [];
+        return box ? [[key, middleOnCanvas(box, w, h)] as const] : [];
       });
       return {
         classes: Object.fromEntries(classes),
-        ok: centre(boxes.ok),
-        exit: centre(boxes.exit),
+        ok: middleOnCanvas(boxes.ok, w, h),
+        exit: middleOnCanvas(boxes.exit, w, h),
         checkboxes: onCanvas(checkboxes.targets()),
         name: [...toCanvas(x, y, w, h), Math.round(width * scale), Math.round(height * scale)] as const,
         ...(popup && { popup: onCanvas(popupTargets(popup)) }),

@@ -1,23 +1,12 @@
 /** Draws the creation screen, and knows the boxes of its fixed controls. */
-import { collectDraws, type DrawRecord, NO_BLITS, recordDc6 } from "../../drawing/drawlist.ts";
+import { collectDraws, type DrawRecord, NO_BLITS } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import { present } from "../../drawing/widebg.ts";
 import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
-import { type Box, type Point, sceneTransform } from "../../lib/scene.ts";
+import type { Box, Point } from "../../lib/scene.ts";
 import { frontEndTicks } from "../front-end-clock.ts";
 import { q9winHeldFrame } from "../q9win-button-frame.ts";
-import {
-  type Cel,
-  centredPen,
-  drawCelAt,
-  drawHand,
-  HALF,
-  OPAQUE,
-  type SceneArt,
-  sceneKit,
-  veilPainting,
-} from "../scene-kit.ts";
+import { type Cel, drawCelAt, drawHand, drawLabel, HALF, type SceneArt, sceneKit } from "../scene-kit.ts";
 import { animation, loopFrame } from "./animation.ts";
 import { createCharacterCreateCheckboxes } from "./charcreate-checkboxes.ts";
 import { createCharacterNameRenderer } from "./charcreate-name.ts";
@@ -46,6 +35,8 @@ const REALM_EXPIRY = {
   strings: [11143, 11144],
 } as const;
 
+/** How the draw log names a button that isn't dimmed. */
+const OPAQUE = 5;
 const STR_SELECT_HERO_CLASS = 5127;
 const STR_CHARACTER_NAME = 5125;
 /** In characters, not pixels. */
@@ -145,15 +136,10 @@ export function createCreationPainter(options: PainterOptions, heroes: Heroes) {
   const buttonLook = (held: boolean, enabled: boolean) =>
     enabled ? { mode: OPAQUE, frame: q9winHeldFrame(buttonCels, 0, held) } : { mode: HALF, frame: 0 };
 
-  function drawButton(label: string, { x, y, width, height }: Box, held: boolean, enabled = true): void {
-    if (enabled) {
-      drawCelAt(context, buttonCels[buttonLook(held, enabled).frame]!, x, y);
-    } else {
-      kit.blender("fechar")(context, button.frame, x, y, HALF);
-      recordDc6(button.path, 0, button.frame, x, y, { op: "cel", mode: HALF });
-    }
-    const bottom = y + height - 1 + 4 - Math.trunc((height - labelFont.lineHeight) / 2);
-    labelFont.drawAnchored(context, label, centredPen(labelFont, label, x, width), bottom);
+  function drawButton(label: string, box: Box, held: boolean, enabled = true): void {
+    if (enabled) drawCelAt(context, buttonCels[buttonLook(held, enabled).frame]!, box.x, box.y);
+    else kit.blendCelAt(button, box.x, box.y, HALF, "fechar");
+    drawLabel(context, labelFont, label, box);
   }
 
   function drawForm({ name, tick, held, canCreate }: CreationView): void {
@@ -192,9 +178,7 @@ export function createCreationPainter(options: PainterOptions, heroes: Heroes) {
     draw(out: CanvasRenderingContext2D, w: number, h: number, view: CreationView): void {
       const { popup, pointer } = view;
       const { cels, glyphs } = collectDraws(() => drawScene(view));
-      const { scale, left, top } = sceneTransform(w, h);
-      present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
-      if (popup) veilPainting(out, w, h, kit.canvas);
+      kit.present(out, w, h, background.path, popup !== null);
       const [pointerCel = null] = pointer ? collectDraws(() => drawHand(out, w, h, hand, pointer)).cels : [];
       drawn = { cels, glyphs, pointerCel };
     },

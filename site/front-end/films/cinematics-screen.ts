@@ -1,9 +1,7 @@
 /** The film menu, and the screen on which its films and those of a game play. */
-import { recordDc6 } from "../../drawing/drawlist.ts";
 import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import { present } from "../../drawing/widebg.ts";
-import { type Box, inBox, type Point, SCENE, sceneTransform, type TargetMap, toCanvas } from "../../lib/scene.ts";
+import { type Box, inBox, middleOnCanvas, type Point, SCENE, sceneTransform, type TargetMap } from "../../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import {
   buttonArt,
@@ -123,12 +121,9 @@ function createFilmMenu({ onExit, string, play, ...source }: FilmMenuOptions) {
 
   /** On this screen a cel's x offset counts and its y offset does not. */
   function drawMenuCel(cel: Cel, x: number, bottom: number, dimmed: boolean): void {
-    const { path, index, frame } = cel;
-    const [left, top] = [x + frame.offsetX, bottom - frame.height + 1];
-    if (dimmed) {
-      kit.skyBlender(kit.context, frame, left, top, HALF);
-      recordDc6(path, index, frame, left, top, { mode: HALF });
-    } else drawCelAt(kit.context, cel, left, top);
+    const [left, top] = [x + cel.frame.offsetX, bottom - cel.frame.height + 1];
+    if (dimmed) kit.blendCelAt(cel, left, top, HALF);
+    else drawCelAt(kit.context, cel, left, top);
   }
 
   function drawControl({ sheet: { cels, perState }, box, label }: Control, held: boolean): void {
@@ -160,8 +155,7 @@ function createFilmMenu({ onExit, string, play, ...source }: FilmMenuOptions) {
     controls,
     draw(out: CanvasRenderingContext2D, w: number, h: number, held: Control | null, pointer: Point | null): void {
       drawStill(held?.id ?? "", background.path, () => drawMenu(held));
-      const { scale, left, top } = sceneTransform(w, h);
-      present(out, kit.canvas, { scale, ox: left, oy: top }, background.path);
+      kit.present(out, w, h, background.path);
       if (hand && pointer) drawHand(out, w, h, hand, pointer);
     },
   };
@@ -232,11 +226,7 @@ export function createCinematicsScreen({ hasMenu = true, ...options }: Cinematic
       else options.onExit();
     },
     targets: (w: number, h: number): TargetMap =>
-      Object.fromEntries(
-        controls
-          .filter(({ label }) => label)
-          .map(({ id, box }) => [id, toCanvas(box.x + box.width / 2, box.y + box.height / 2, w, h)]),
-      ),
+      Object.fromEntries(controls.filter(({ label }) => label).map(({ id, box }) => [id, middleOnCanvas(box, w, h)])),
 
     /** Plays a film that a game asks for; false when there is none under this number. */
     playIndex(index: number): boolean {

@@ -1,8 +1,7 @@
 /** Turns a function that describes a screen as widgets into the screen itself: pointer, focus, typing and drawing. */
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import { present } from "../../drawing/widebg.ts";
-import { type Box, inBox, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
-import { createStill, drawHand, pointedAt, type SceneArt, sceneKit, veilPainting } from "../scene-kit.ts";
+import { type Box, inBox, middleOnCanvas, type Point, toScene } from "../../lib/scene.ts";
+import { createStill, drawHand, pointedAt, type SceneArt, sceneKit } from "../scene-kit.ts";
 import type { OnlineScreen } from "./online-screen.ts";
 import { grabThumb, rowBox, scrollbar, scrollTo } from "./scrolling.ts";
 import { createWidgetPainter } from "./widget-painter.ts";
@@ -181,19 +180,14 @@ export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetS
     draw(out, w, h) {
       const view = describe();
       drawScene(view);
-      const { scale, left, top } = sceneTransform(w, h);
-      present(out, kit.canvas, { scale, ox: left, oy: top }, view.background);
-      if (view.dialog) veilPainting(out, w, h, kit.canvas);
+      kit.present(out, w, h, view.background, view.dialog !== null);
       if (hand && pointer) drawHand(out, w, h, hand, pointer);
     },
     step() {},
     pinClock(ms) {
       pinnedMs = ms;
     },
-    targets: (w, h) =>
-      Object.fromEntries(
-        controls().map(({ id, box }) => [id, toCanvas(box.x + box.width / 2, box.y + box.height / 2, w, h)]),
-      ),
+    targets: (w, h) => Object.fromEntries(controls().map(({ id, box }) => [id, middleOnCanvas(box, w, h)])),
     typeKey(code, key) {
       const layer = activeLayer();
       if (key !== "Enter" && code !== "Enter" && code !== "NumpadEnter") return edit(layer, key);

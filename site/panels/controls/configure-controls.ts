@@ -3,7 +3,7 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { clamp } from "../../lib/numbers.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { drawInScene, sceneTransform, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
+import { drawInScene, middleOnCanvas, sceneTransform, type TargetMap, toScene } from "../../lib/scene.ts";
 import type { CanvasPoint } from "../menu/menu-art.ts";
 import { createConfigureScrollHold } from "./configure-scroll-hold.ts";
 import {
@@ -175,12 +175,7 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       drawInScene(ctx, sceneTransform(w, h), () => paint(ctx, options.act(), shown));
     },
     targets: (w: number, h: number): TargetMap =>
-      Object.fromEntries(
-        Object.entries(controlsBoxes()).map(([name, { x, y, width, height }]) => [
-          name,
-          toCanvas(x + width / 2, y + height / 2, w, h),
-        ]),
-      ),
+      Object.fromEntries(Object.entries(controlsBoxes()).map(([name, box]) => [name, middleOnCanvas(box, w, h)])),
     get evidence() {
       const shown = view && {
         ...structuredClone(view),

@@ -1,7 +1,15 @@
 /** The menu that Escape opens over a running game. Rows act when they are released; points are canvas pixels. */
 import { actArt, celCorner } from "../../drawing/act-art.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
-import { type Box, drawInScene, inBox, sceneTransform, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
+import {
+  type Box,
+  drawInScene,
+  inBox,
+  middleOnCanvas,
+  sceneTransform,
+  type TargetMap,
+  toScene,
+} from "../../lib/scene.ts";
 import { type CanvasPoint, drawMenuCel, drawPentagrams, frameOf, PENTAGRAM } from "./menu-art.ts";
 import {
   AUTOMAP_DEFAULTS,
@@ -185,8 +193,8 @@ export function createGameMenu(options: GameMenuOptions) {
     sliders: subpages.sliders,
     targets(w: number, h: number): TargetMap {
       if (subpages.page) return subpages.targets(w, h);
-      const centre = ({ x, y, width, height }: Box) => toCanvas(x + width / 2, y + height / 2, w, h);
-      return Object.fromEntries(rows().flatMap((row) => (row.label ? [[row.label, centre(boxOf(row))]] : [])));
+      const labelled = rows().filter(({ label }) => label);
+      return Object.fromEntries(labelled.map((row) => [row.label, middleOnCanvas(boxOf(row), w, h)]));
     },
     step(): void {
       tick++;
