@@ -1,8 +1,8 @@
 /** How a scrolling list answers the pointer: its two arrows, their repeat, and a click on a row. Points are in the 800 × 600 frame. */
 
+import { SLIDER_FRAME } from "../../panel-basics/box-frame.ts";
+
 const ARROW = Object.freeze({ width: 16, height: 12 });
-/** Frames of the scroll bar's sheet. */
-const ARROW_FRAMES = Object.freeze({ down: 8, up: 9, downHeld: 10, upHeld: 11 });
 /** A held arrow rests on one draw in this many. */
 const REPEAT_PAUSE = 10;
 const NO_ROW = -1;
@@ -47,8 +47,8 @@ export function createListPress(geometry: ListGeometry, rowAt = (_px: number, _p
     },
     /** An arrow stays down until the release, wherever the pointer has gone. */
     frames: () => ({
-      up: held?.arrow === "up" ? ARROW_FRAMES.upHeld : ARROW_FRAMES.up,
-      down: held?.arrow === "down" ? ARROW_FRAMES.downHeld : ARROW_FRAMES.down,
+      up: held?.arrow === "up" ? SLIDER_FRAME.upHeld : SLIDER_FRAME.up,
+      down: held?.arrow === "down" ? SLIDER_FRAME.downHeld : SLIDER_FRAME.down,
     }),
     /** Returns whether the press is in the list. */
     down(px: number, py: number): boolean {

@@ -4,18 +4,13 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
+import { BOX_ART, frameParts, scrollBarPieces } from "../../panel-basics/box-frame.ts";
 import { framePoint } from "../../panel-basics/hud-origin.ts";
-import { type CelPiece, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
+import { createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import { CHAT_FONT, DIM_ALPHA, dimBox, drawTextSheet, type Edges, wrapWords } from "./chat-text.ts";
 import { listArrowAt, listGeometry } from "./list-press.ts";
 
-const BOX_ART = "data\\global\\ui\\MENU\\boxpieces.dc6";
-const SCROLL_ART = "data\\global\\ui\\MENU\\textslid.dc6";
-const SCROLL_FRAME = Object.freeze({ track: 13, thumb: 14, thumbBottom: 15, thumbTop: 16 });
-/** The side of a piece of the box or the scroll bar. */
-const PIECE = 12;
-
-const MSG = Object.freeze({ x: 37, y: 90, pitch: 16, rows: 23, thumbX: 766, thumbCels: 24, thumbTravel: 5 });
+const MSG = Object.freeze({ x: 37, y: 90, pitch: 16, rows: 23, thumbCels: 24, thumbTravel: 5, thumbStep: 12 });
 export const MSG_LIST = listGeometry(5, 65, 780, 400);
 export const CLOSE_RECT: Box = Object.freeze({ x: 355, y: 462, width: 80, height: 30 });
 const LOG_BOX: Edges = [5, 30, 785, 500];
@@ -36,24 +31,14 @@ export const messageScrollMax = (total: number): number => Math.max(0, total - M
 export const clampMessageScroll = (scroll: number, total: number): number =>
   Math.min(messageScrollMax(total), Math.max(0, Math.trunc(scroll) || 0));
 
-const row = (count: number, frames: readonly number[], x: number, y: number): CelPiece[] =>
-  Array.from({ length: count }, (_, i) => [frames[i % frames.length]!, x + i * PIECE, y]);
-const column = (count: number, frames: readonly number[], x: number, y: number): CelPiece[] =>
-  Array.from({ length: count }, (_, i) => [frames[i % frames.length]!, x, y + i * PIECE]);
-
-const boxFrame = (top: number, sidePieces: number, bottom: number): CelPiece[] => [
-  [0, 5, top],
-  [1, 773, top],
-  ...row(63, [3, 4, 5, 6, 7, 2], 17, top),
-  ...column(sidePieces, [11, 12, 10], 1, top + 10),
-  ...column(sidePieces, [13, 14, 15], 778, top + 12),
-  [8, 5, bottom],
-  [9, 773, bottom],
-  ...row(63, [20, 21, 16, 17, 18, 19], 18, bottom + 9),
-];
-
 /** The outer frame, then the one around the list. */
-const BOX_PIECES = [...boxFrame(42, 38, 501), ...boxFrame(77, 32, 466)];
+const BOX_PIECES = [
+  { x1: 5, y1: 30, x2: 785, y2: 500 },
+  { x1: 5, y1: 65, x2: 785, y2: 465 },
+].flatMap((box) => {
+  const { upperCorners, top, left, right, lowerCorners, bottom } = frameParts(box);
+  return [...upperCorners, ...top, ...left, ...right, ...lowerCorners, ...bottom];
+});
 
 export interface LogState {
   /** Oldest first. */
@@ -65,22 +50,6 @@ export interface LogState {
   readonly arrows: { readonly up: number; readonly down: number };
 }
 
-function scrollBar({ up, down }: LogState["arrows"], thumbY: number | null): CelPiece[] {
-  const { ax, ay, cels } = MSG_LIST;
-  const bar: CelPiece[] = [
-    [up, ax, ay],
-    ...column(cels, [SCROLL_FRAME.track], ax, ay + PIECE),
-    [down, ax, ay + cels * PIECE],
-  ];
-  if (thumbY === null) return bar;
-  return [
-    ...bar,
-    [SCROLL_FRAME.thumbTop, MSG.thumbX, thumbY],
-    ...column(MSG.thumbCels - 2, [SCROLL_FRAME.thumb], MSG.thumbX, thumbY + PIECE),
-    [SCROLL_FRAME.thumbBottom, MSG.thumbX, thumbY + (MSG.thumbCels - 1) * PIECE],
-  ];
-}
-
 /** The rows that show, newest first, and where the thumb is. */
 export function messageLogLayout(lines: readonly string[], wanted: number) {
   const scroll = clampMessageScroll(wanted, lines.length);
@@ -89,7 +58,7 @@ export function messageLogLayout(lines: readonly string[], wanted: number) {
     const index = lines.length - 1 - scroll - i;
     return { index, y: MSG.y + i * MSG.pitch, text: lines[index]! };
   });
-  const thumbY = maxScroll > 0 ? 94 + PIECE * Math.floor((scroll * MSG.thumbTravel) / maxScroll) : null;
+  const thumbY = maxScroll > 0 ? 94 + MSG.thumbStep * Math.floor((scroll * MSG.thumbTravel) / maxScroll) : null;
   return { scroll, maxScroll, rows, thumbY };
 }
 
@@ -117,19 +86,22 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
       drawTextSheet(ctx, width, height, () => {
         const { title, arrows, lines } = state;
         const { thumbY, ...layout } = messageLogLayout(lines, state.scroll);
+        const thumb = thumbY === null ? null : { y: thumbY, cels: MSG.thumbCels };
+        const { x, y, h, ax, ay, cels } = MSG_LIST;
         dimBox(ctx, LOG_BOX);
         const blits = [
-          ...BOX_PIECES.map((piece) => chrome.cel(ctx, act, BOX_ART, ...piece)),
-          ...scrollBar(arrows, thumbY).map((piece) => chrome.cel(ctx, act, SCROLL_ART, ...piece)),
+          ...BOX_PIECES.map((piece) => chrome.cel(ctx, act, BOX_ART.pieces, ...piece)),
+          ...scrollBarPieces({ x: ax, bottom: ay, cels, arrows, thumb }).map((piece) =>
+            chrome.cel(ctx, act, BOX_ART.slider, ...piece),
+          ),
         ];
         chrome.textIn(ctx, act, title, TITLE.x, TITLE.y, TEXT_COLOUR.gold);
         chrome.text(ctx, act, state.close, CLOSE_LABEL.x, CLOSE_LABEL.y);
         // A long line ends at the scroll bar.
         ctx.beginPath();
-        ctx.rect(MSG_LIST.x, MSG_LIST.y, MSG.thumbX - MSG_LIST.x, MSG_LIST.h);
+        ctx.rect(x, y, ax - 1 - x, h);
         ctx.clip();
-        for (const { text, y } of layout.rows) drawLine(ctx, act, text, MSG.x, y);
-        const thumb = thumbY === null ? null : { y: thumbY, cels: MSG.thumbCels };
+        for (const row of layout.rows) drawLine(ctx, act, row.text, MSG.x, row.y);
         return { title, arrows, lines: lines.length, ...layout, thumb, blits, dim: DIM_ALPHA };
       }),
 

@@ -9,12 +9,12 @@ import { textColourPalette } from "../../formats/pl2.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Box } from "../../lib/scene.ts";
+import { BOX_ART, type Corners } from "../../panel-basics/box-frame.ts";
 import type { CelPiece } from "../../panel-basics/panel-chrome.ts";
 
 export const NPC_MENU_ASSETS = Object.freeze({
   palette: "data\\global\\palette\\Units\\pal.dat",
-  pieces: "data\\global\\ui\\menu\\boxpieces.dc6",
-  slider: "data\\global\\ui\\menu\\textslid.dc6",
+  ...BOX_ART,
 });
 
 export interface NpcArtSource {
@@ -22,38 +22,6 @@ export interface NpcArtSource {
   readonly documentObject: CanvasSource;
   /** A text of the string tables, by index. */
   readonly string: (index: number) => string;
-}
-
-export interface Corners {
-  readonly x1: number;
-  readonly y1: number;
-  readonly x2: number;
-  readonly y2: number;
-}
-
-export const boxOf = ({ x1, y1, x2, y2 }: Corners): Box => ({ x: x1, y: y1, width: x2 - x1, height: y2 - y1 });
-
-const PIECE = 12;
-
-/** How many pieces begin before `end`. */
-const piecesBetween = (start: number, end: number) => Math.max(0, Math.ceil((end - start) / PIECE));
-const run = (count: number, piece: (i: number) => CelPiece) => Array.from({ length: count }, (_, i) => piece(i));
-
-/** The frame around a box in drawing order: top, bottom, left, right, corners. Each side cycles through its variants. */
-export function menuFramePieces({ x1, y1, x2, y2 }: Corners): readonly CelPiece[] {
-  const top = Math.floor((x2 - x1 - 14) / PIECE);
-  const left = piecesBetween(y1 + 22, y2);
-  const phase = 2 * top + 1;
-  return [
-    ...run(top, (i) => [2 + ((i + 1) % 6), x1 + PIECE * (i + 1), y1 + PIECE]),
-    ...run(piecesBetween(x1 + 13, x2 - PIECE), (i) => [16 + ((i + top + 1) % 6), x1 + 13 + PIECE * i, y2 + 10]),
-    ...run(left, (i) => [10 + ((i + phase) % 3), x1 - 4, y1 + 22 + PIECE * i]),
-    ...run(piecesBetween(y1 + 24, y2), (i) => [13 + ((i + phase + left) % 3), x2 - 7, y1 + 24 + PIECE * i]),
-    [0, x1, y1 + PIECE],
-    [1, x2 - PIECE, y1 + PIECE],
-    [8, x1, y2 + 1],
-    [9, x2 - PIECE, y2 + 1],
-  ];
 }
 
 export const HALF_BLACK = "rgba(0,0,0,0.5)";

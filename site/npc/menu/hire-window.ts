@@ -2,6 +2,7 @@
 
 import { clamp } from "../../lib/numbers.ts";
 import { type Box, inBox, type Point, type TargetMap } from "../../lib/scene.ts";
+import { boxOf, type Corners, menuFramePieces, scrollBarPieces } from "../../panel-basics/box-frame.ts";
 import {
   type CanvasSize,
   canvasBox,
@@ -10,9 +11,8 @@ import {
   framePoint,
   hudOrigin,
 } from "../../panel-basics/hud-origin.ts";
-import type { CelPiece } from "../../panel-basics/panel-chrome.ts";
 import type { HireOffer } from "../conversation.ts";
-import { type BoxArt, boxOf, type Corners, menuFramePieces } from "./box-art.ts";
+import type { BoxArt } from "./box-art.ts";
 import { CANCEL } from "./npc-menu.ts";
 
 const WINDOW: Corners = { x1: 155, y1: 85, x2: 645, y2: 435 };
@@ -21,7 +21,6 @@ const CANCEL_BOX: Box = { x: 357, y: 405, width: 120, height: 24 };
 const BASELINE = { header: 106, firstOffer: 145, skillBelow: 14, cancel: 421 } as const;
 const LIST = { rows: 7, pitch: 34, textX: 187 } as const;
 const SLIDER = { x: 627, top: 148, bottom: 388, cels: 21, pitch: 12 } as const;
-const SLIDER_FRAME = { down: 8, up: 9, track: 13, thumb: 14, thumbBottom: 15, thumbTop: 16 } as const;
 const arrowBox = (bottom: number): Box => ({
   x: SLIDER.x,
   y: bottom - SLIDER.pitch + 1,
@@ -42,17 +41,10 @@ export function hireThumb(top: number, offers: number) {
   return { cels, drop: hidden > 0 ? Math.round((travel * top) / hidden) : 0 };
 }
 
-function sliderPieces(top: number, offers: number): readonly CelPiece[] {
+function sliderPieces(top: number, offers: number) {
   const { cels, drop } = hireThumb(top, offers);
-  const thumb = [SLIDER_FRAME.thumbTop, ...Array<number>(cels - 2).fill(SLIDER_FRAME.thumb), SLIDER_FRAME.thumbBottom];
-  const track = Array<number>(SLIDER.cels).fill(SLIDER_FRAME.track);
-  const column = (frames: readonly number[], x: number, first: number) =>
-    frames.map((frame, i): CelPiece => [frame, x, first + SLIDER.pitch * i]);
-  return [
-    ...column([SLIDER_FRAME.up, ...track], SLIDER.x, SLIDER.top - SLIDER.pitch),
-    [SLIDER_FRAME.down, SLIDER.x, SLIDER.bottom],
-    ...column(thumb, SLIDER.x - 1, SLIDER.top + 1 + drop),
-  ];
+  const thumb = { cels, y: SLIDER.top + 1 + drop };
+  return scrollBarPieces({ x: SLIDER.x, bottom: SLIDER.top - SLIDER.pitch, cels: SLIDER.cels, thumb });
 }
 
 export function hireOfferLine(offer: HireOffer, string: (index: number) => string): string {

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { menuFramePieces } from "./box-art.ts";
+import { menuFramePieces } from "../../panel-basics/box-frame.ts";
 import { hireOfferLine, hireThumb } from "./hire-window.ts";
 import { menuCorners } from "./menu-box.ts";
 

@@ -2,9 +2,10 @@
 
 import { clamp } from "../../lib/numbers.ts";
 import { type Box, inBox, type Point, type TargetMap } from "../../lib/scene.ts";
+import { boxOf, type Corners, menuFramePieces } from "../../panel-basics/box-frame.ts";
 import { rowLines } from "../../panel-basics/row-lines.ts";
 import type { StageFrame } from "../stage.ts";
-import { type BoxArt, boxOf, type Corners, fillBox, menuFramePieces } from "./box-art.ts";
+import { type BoxArt, fillBox } from "./box-art.ts";
 import type { NpcMenuEntry } from "./npc-menu.ts";
 
 const NPC_MENU_LAYOUT = { padX: 20, firstLine: 21, pitch: 15, bottomBaseAboveFeet: 148, bottomPerLine: 10 } as const;

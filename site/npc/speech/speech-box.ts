@@ -1,15 +1,8 @@
 /** The box at the top of the screen through which a spoken line scrolls upward. */
 import { actArt, celCorner } from "../../drawing/act-art.ts";
 import type { Point } from "../../lib/scene.ts";
-import {
-  boxOf,
-  type Corners,
-  fillBox,
-  HALF_BLACK,
-  menuFramePieces,
-  NPC_MENU_ASSETS,
-  type NpcArtSource,
-} from "../menu/box-art.ts";
+import { BOX_ART, boxOf, type Corners, menuFramePieces } from "../../panel-basics/box-frame.ts";
+import { fillBox, HALF_BLACK, type NpcArtSource } from "../menu/box-art.ts";
 import { createSpeechClock, parseSpeechHeader, SPEECH_FIXED_ONE, splitSpeechLines } from "./speech-text.ts";
 
 /** On a canvas that is 800 wide. */
@@ -39,7 +32,7 @@ export type ShownLine = ReturnType<SpeechBox["show"]>;
 /** Throws when a file is missing. */
 export function createSpeechBox({ read, documentObject, string }: NpcArtSource) {
   const art = actArt(read, documentObject);
-  const frames = art.frames(NPC_MENU_ASSETS.pieces);
+  const frames = art.frames(BOX_ART.pieces);
   const font = art.font(ACT, "fontformal11");
 
   function paint(ctx: CanvasRenderingContext2D, lines: readonly string[], firstBaseline: number): void {

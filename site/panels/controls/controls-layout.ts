@@ -1,5 +1,6 @@
 /** The geometry of the CONFIGURE CONTROLS panel in the 800 × 600 frame, and what a point of it lands on. */
 import { type Box, inBox } from "../../lib/scene.ts";
+import { celColumn, menuFramePieces, SLIDER_FRAME } from "../../panel-basics/box-frame.ts";
 import type { CelPiece } from "../../panel-basics/panel-chrome.ts";
 import type { ScrollDirection } from "./configure-scroll-hold.ts";
 import type { Cell } from "./control-bindings.ts";
@@ -24,8 +25,6 @@ const { columns, rowY, rowPitch, rows, buttons, buttonY, slider } = CONFIGURE_CO
 export type FooterButton = keyof typeof buttons;
 export const FOOTER_BUTTONS = Object.keys(buttons) as readonly FooterButton[];
 export const MAX_SCROLL = CONFIGURE_CONTROLS_SLOTS.length - rows;
-/** The side of the cels that frame and slider are made of. */
-const CEL_STEP = 12;
 
 export const lineY = (line: number): number => rowY + rowPitch * line;
 export const thumbY = (scrollIndex: number): number =>
@@ -77,38 +76,15 @@ export function controlsHitAt(x: number, y: number, scrollIndex: number): Contro
   return null;
 }
 
-const across = (frames: readonly number[], x: number, y: number): CelPiece[] =>
-  Array.from({ length: 50 }, (_, i) => [frames[i % frames.length]!, x + CEL_STEP * i, y]);
-const down = (frames: readonly number[], x: number, y: number, length: number): CelPiece[] =>
-  Array.from({ length }, (_, i) => [frames[i % frames.length]!, x, y + CEL_STEP * i]);
-const corners = (top: number): CelPiece[] => [
-  [0, 90, top],
-  [1, 696, top],
-  [8, 90, 440],
-  [9, 696, 440],
-];
-
-const EDGE = { top: [3, 4, 5, 6, 7, 2], bottom: [19, 20, 21, 16, 17, 18], left: [12, 10, 11], right: [14, 15, 13] };
-
 /** The frame around the whole panel, then the one around its footer. */
 export const FRAME_PIECES: readonly CelPiece[] = [
-  ...across(EDGE.top, 102, 85),
-  ...across(EDGE.bottom, 103, 449),
-  ...down(EDGE.left, 86, 95, 29),
-  ...down(EDGE.right, 701, 97, 29),
-  ...corners(85),
-  ...across(EDGE.top, 102, 405),
-  ...across(EDGE.bottom, 103, 449),
-  ...down(EDGE.left, 86, 415, 2),
-  ...down(EDGE.right, 701, 417, 2),
-  ...corners(405),
+  ...menuFramePieces({ x1: 90, y1: 73, x2: 708, y2: 439 }),
+  ...menuFramePieces({ x1: 90, y1: 393, x2: 708, y2: 439 }),
 ];
 
-const SLIDER_FRAME = { down: 10, up: 11, trough: 13, thumb: 14 } as const;
-
 export const sliderPieces = (scrollIndex: number): readonly CelPiece[] => [
-  ...down([SLIDER_FRAME.trough], slider.x, slider.top, slider.troughCels),
-  ...down([SLIDER_FRAME.thumb], slider.thumbX, thumbY(scrollIndex), slider.thumbCels),
-  [SLIDER_FRAME.up, slider.x, slider.upY],
-  [SLIDER_FRAME.down, slider.x, slider.downY],
+  ...celColumn(slider.troughCels, SLIDER_FRAME.track, slider.x, slider.top),
+  ...celColumn(slider.thumbCels, SLIDER_FRAME.thumb, slider.thumbX, thumbY(scrollIndex)),
+  [SLIDER_FRAME.upHeld, slider.x, slider.upY],
+  [SLIDER_FRAME.downHeld, slider.x, slider.downY],
 ];

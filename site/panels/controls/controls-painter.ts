@@ -3,6 +3,7 @@ import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
+import { BOX_ART } from "../../panel-basics/box-frame.ts";
 import { createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import type { Cell, ControlBindings } from "./control-bindings.ts";
 import { CONFIGURE_CONTROLS_SLOTS } from "./control-slots.ts";
@@ -16,8 +17,6 @@ import {
 } from "./controls-layout.ts";
 
 const FONT = "fontingamechat";
-const FRAME_ART = "data\\global\\ui\\MENU\\boxpieces.dc6";
-const SLIDER_ART = "data\\global\\ui\\Menu\\TextSlid.dc6";
 const SHADE = "rgba(0, 0, 0, 0.6)";
 const HEADERS = ["Function", "Key/Button One", "Key/Button Two"] as const;
 const HOVER_COLOUR = { Cancel: TEXT_COLOUR.red, Default: TEXT_COLOUR.blue, Accept: TEXT_COLOUR.green } as const;
@@ -69,10 +68,10 @@ export function createControlsPainter(read: ReadAsset, documentObject: CanvasSou
 
     ctx.fillStyle = SHADE;
     ctx.fillRect(fill.x, fill.y, fill.width, fill.height);
-    for (const piece of FRAME_PIECES) chrome.cel(ctx, act, FRAME_ART, ...piece);
+    for (const piece of FRAME_PIECES) chrome.cel(ctx, act, BOX_ART.pieces, ...piece);
     HEADERS.forEach((text, column) => write(text, columns[column]!, headerY, TEXT_COLOUR.gold));
     for (let line = 0; line < rows; line++) drawLine(view.scrollIndex + line, lineY(line));
-    for (const piece of sliderPieces(view.scrollIndex)) chrome.cel(ctx, act, SLIDER_ART, ...piece);
+    for (const piece of sliderPieces(view.scrollIndex)) chrome.cel(ctx, act, BOX_ART.slider, ...piece);
     for (const name of FOOTER_BUTTONS) {
       write(name, buttons[name], buttonY, view.buttonHover === name ? HOVER_COLOUR[name] : TEXT_COLOUR.gold);
     }
