@@ -1,10 +1,8 @@
 /** The game's own mouse cursor: which cel it shows, its idle animation, and where the cel lands. */
+import { actArt } from "../drawing/act-art.ts";
 import { drawListActive, recordDc6 } from "../drawing/drawlist.ts";
-import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
-import { FRONTEND } from "../drawing/frontend-files.ts";
-import { readDc6 } from "../drawing/read-dc6.ts";
+import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
-import { decodeDatPalette } from "../formats/palette.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import type { CursorKind, PointerContext } from "./hover-target.ts";
 
@@ -128,28 +126,23 @@ export function createGameCursor(options: {
   now(): number;
 }): GameCursor {
   const { read, documentObject } = options;
-  const palette = decodeDatPalette(read(FRONTEND.palette));
-  const loadSheet = (file: string) => {
-    const { frames } = readDc6(read, file);
-    if (frames.length === 0) throw new Error(`the cursor sheet ${file} has no frames`);
-    return frames.map((frame) => ({ frame, image: frameCanvas(frame, palette, documentObject) }));
-  };
-  const sheets = new Map(
-    Object.values(GAME_CURSOR).map((file): [string, ReturnType<typeof loadSheet>] => [file, loadSheet(file)]),
-  );
+  const art = actArt(read, documentObject);
+  const files = Object.values(GAME_CURSOR);
+  for (const file of files)
+    if (art.frames(file).length === 0) throw new Error(`the cursor sheet ${file} has no frames`);
   const clock = createGameCursorClock(options);
 
   return {
     noteInput: clock.noteInput,
-    assets: Object.fromEntries([...sheets].map(([file, cels]) => [file, cels.length])),
+    assets: Object.fromEntries(files.map((file) => [file, art.frames(file).length])),
     draw(ctx, canvas, x, y, context) {
       const kind = context?.kind ?? "hand";
       const { file, frame: wanted } = clock.next(context);
-      const sheet = sheets.get(file)!;
-      const index = wanted % sheet.length;
-      const { frame, image } = sheet[index]!;
+      const frames = art.frames(file);
+      const index = wanted % frames.length;
+      const frame = frames[index]!;
       const placement = cursorPlacement(kind, frame, x, y, canvas.width, canvas.height);
-      ctx.drawImage(image, placement.left, placement.top);
+      ctx.drawImage(art.image("units", frame), placement.left, placement.top);
       if (drawListActive()) recordDc6(file, index, frame, placement.left, placement.top);
       return { kind, target: context?.target ?? null, file, frame: index, ...placement };
     },

@@ -1,9 +1,7 @@
 /** The box in which the player enters an amount of gold, and the hit test of the two coins that open it. */
 import { actArt } from "../drawing/act-art.ts";
 import { recordDc6 } from "../drawing/drawlist.ts";
-import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
-import { loadFont } from "../drawing/load-font.ts";
-import { decodeDatPalette } from "../formats/palette.ts";
+import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { inRect, type Rect } from "../panel-basics/grid-cell.ts";
 import { drawInFrame, hudOrigin } from "../panel-basics/hud-origin.ts";
@@ -24,7 +22,6 @@ export interface StashGoldDialogState {
   isSuggested?: boolean;
 }
 
-const PALETTE = "data\\global\\palette\\SKY\\pal.dat";
 const SPINNER = "data\\global\\ui\\menu\\spinner.dc6";
 
 const PROMPT_KEYS = {
@@ -78,17 +75,15 @@ export function createStashGoldRenderer(
   documentObject: CanvasSource,
   string: (key: string) => string,
 ) {
-  const { frames } = actArt(read, documentObject);
-  const palette = decodeDatPalette(read(PALETTE));
-  const font = loadFont(read, "font16", palette, documentObject);
+  const art = actArt(read, documentObject);
+  const font = art.font("sky", "font16");
 
   function load({ path, frame: index, x, bottom }: PlacedCel) {
-    const frame = frames(path)[index];
+    const frame = art.frames(path)[index];
     if (!frame) throw new Error(`${path} has no frame ${index}`);
     const rect: Rect = { left: x, top: bottom - frame.height + 1, width: frame.width, height: frame.height };
-    const image = frameCanvas(frame, palette, documentObject);
     const draw = (ctx: CanvasRenderingContext2D) => {
-      ctx.drawImage(image, rect.left, rect.top);
+      ctx.drawImage(art.image("sky", frame), rect.left, rect.top);
       recordDc6(path, index, frame, rect.left, rect.top);
     };
     return { rect, draw };

@@ -1,15 +1,13 @@
 /** A plain shop window for when the vendor panel can't be built: the stock scrolls in one grid, the hero's bag is the other. */
 
 import { actArt } from "../../drawing/act-art.ts";
-import { loadFont } from "../../drawing/load-font.ts";
 import { ITEM_PAGE } from "../../engine/values.ts";
-import { decodeDatPalette } from "../../formats/palette.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
 import { footprint } from "../../panel-basics/grid-cell.ts";
 import { type CanvasSize, canvasBox } from "../../panel-basics/hud-origin.ts";
 import { createItemArt } from "../../panel-basics/item-art.ts";
 import { celAt } from "../../panel-basics/item-cel-place.ts";
-import { NPC_MENU_ASSETS, type NpcArtSource } from "../menu/box-art.ts";
+import type { NpcArtSource } from "../menu/box-art.ts";
 import { coversCell, isTooDear, type ShopState, type ShopWindow, type VendorItem } from "./shop-window.ts";
 import { drawTradeBackground, TRADE_BACKGROUND } from "./trade-background.ts";
 
@@ -47,7 +45,7 @@ const carried = ({ playerItems }: ShopState) =>
 export function createNpcPanel({ read, documentObject }: NpcArtSource): ShopWindow {
   const art = actArt(read, documentObject);
   const itemArt = createItemArt(read, documentObject);
-  const font = loadFont(read, "font16", decodeDatPalette(read(NPC_MENU_ASSETS.palette)), documentObject);
+  const font = art.font("units", "font16");
   art.frames(TRADE_BACKGROUND);
   let scroll = 0;
 

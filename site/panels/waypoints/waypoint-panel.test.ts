@@ -8,7 +8,7 @@ import { createWaypointPanelRenderer } from "./waypoint-panel.ts";
 function readWithoutTables(path: string): Uint8Array {
   if (path.endsWith(".pl2")) throw new Error(`no ${path}`);
   if (path.endsWith(".tbl")) return writeFontTable(10, 8, [{ code: 65, advance: 8, height: 10, frame: 0 }]);
-  return path.includes("units") ? new Uint8Array(768).fill(255) : readPlainArt(path);
+  return /units/i.test(path) ? new Uint8Array(768).fill(255) : readPlainArt(path);
 }
 
 test("without the act's colour tables, the hero's own, a known and an unknown waypoint still differ", () => {

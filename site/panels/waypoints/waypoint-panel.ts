@@ -1,18 +1,13 @@
 /** The waypoint menu: a tab for each act with a known waypoint, and the waypoints of the act that is shown. */
 import { actArt } from "../../drawing/act-art.ts";
-import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import { loadFont } from "../../drawing/load-font.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
-import { decodeDatPalette } from "../../formats/palette.ts";
 import type { WaypointRow } from "../../joined/realm-hud-state.ts";
-import { orNull } from "../../lib/errors.ts";
-import { getOrCreate } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import { centredLeft, drawCloseButton, type GameStrings } from "../../panel-basics/side-panel.ts";
-import { UNITS_PALETTE } from "../../world/sprites/act-colours.ts";
+import { tintedFont } from "../../panel-basics/tinted-font.ts";
 import { isDestination, ROW_BOXES, type WaypointMenuView } from "./waypoint-menu-input.ts";
 
 export interface WaypointPanelState extends WaypointMenuView, Pick<GameStrings, "line"> {
@@ -51,13 +46,6 @@ const WAYPOINT_LAYOUT = Object.freeze({
 const TITLE_STRING = Object.freeze({ choose: 3990, noOthers: 3991 });
 const FONT = "font16";
 
-/** What is left of red, green and blue in each text colour, when an act's own colour tables can't be read. */
-const DIM = 0x69 / 0xff;
-const CHANNEL_SCALES: Readonly<Record<number, readonly number[]>> = {
-  [TEXT_COLOUR.blue]: [DIM, DIM, 1],
-  [TEXT_COLOUR.grey]: [DIM, DIM, DIM],
-};
-
 const rowIconFrame = (here: boolean, held: boolean) => (here ? 0 : 3) + Number(held);
 
 export function createWaypointPanelRenderer(read: ReadAsset, documentObject: CanvasSource) {
@@ -66,17 +54,7 @@ export function createWaypointPanelRenderer(read: ReadAsset, documentObject: Can
   // Missing art fails the build, not each frame.
   for (const path of Object.values(WAYGATE_ART)) art.frames(path);
   const { left, top, tabs, icons, names, title, close } = WAYPOINT_LAYOUT;
-  const fonts = new Map<string, BitmapFont>();
-
-  /** Only its colour tells an unknown waypoint's name from a known one's, so there is always a tint. */
-  const fontOf = (act: number, colour: number = TEXT_COLOUR.white) =>
-    getOrCreate(fonts, `${act} ${colour}`, () => {
-      if (orNull(() => art.tables(act))) return art.font(act, FONT, colour || undefined);
-      const scaled = decodeDatPalette(read(UNITS_PALETTE)).map((value, at) =>
-        Math.round(value * (CHANNEL_SCALES[colour]?.[at % 4] ?? 1)),
-      );
-      return loadFont(read, FONT, scaled, documentObject, colour);
-    });
+  const fontOf = tintedFont(art, read, documentObject, FONT);
 
   function drawBackground(ctx: Context, act: number): void {
     const frames = art.frames(WAYGATE_ART.background);
@@ -99,12 +77,12 @@ export function createWaypointPanelRenderer(read: ReadAsset, documentObject: Can
     const here = levelId === state.hereLevelId;
     const held = active && levelId === state.pressedLevelId;
     if (active) chrome.cel(ctx, act, WAYGATE_ART.icons, rowIconFrame(here, held), icons.x, icons.y + icons.pitch * i);
-    const plain = active ? undefined : TEXT_COLOUR.grey;
+    const plain = active ? TEXT_COLOUR.white : TEXT_COLOUR.grey;
     fontOf(act, here || held ? TEXT_COLOUR.blue : plain).drawAnchored(ctx, name, names.x, names.y + names.pitch * i);
   }
 
   function drawTitle(ctx: Context, { rows, hereLevelId, paletteAct, line }: WaypointPanelState): string {
-    const font = fontOf(paletteAct);
+    const font = fontOf(paletteAct, TEXT_COLOUR.white);
     const usual = line(TITLE_STRING.choose);
     const text = rows.some((row) => isDestination(row, hereLevelId)) ? usual : line(TITLE_STRING.noOthers);
     font.drawAnchored(ctx, text, centredLeft(font, text, title.x + font.measure(usual) / 2), title.y);
