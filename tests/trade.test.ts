@@ -6,8 +6,9 @@ import { give, newPlayer, standBeside } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { measureServerPacket, STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE, UNIT_TYPE } from "../site/engine/values.ts";
+import type { CanvasPoint } from "../site/lib/scene.ts";
 import { routeSocialPackets } from "../site/social/realm-social-packets.ts";
-import { type CanvasPoint, createRealmTrade } from "../site/social/trade/realm-trade.ts";
+import { createRealmTrade } from "../site/social/trade/realm-trade.ts";
 
 const data = await sampleGameData();
 const ACCEPT: CanvasPoint = [319, 460, 800, 600];

@@ -5,7 +5,7 @@ import { fnv1a } from "../drawing/drawlist.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { fontFiles } from "../drawing/load-font.ts";
 import { textColourPalette } from "../formats/pl2.ts";
-import { type Box, inBox, middleOnCanvas, type TargetMap, toScene } from "../lib/scene.ts";
+import { type Box, type CanvasPoint, inBox, middleOnCanvas, type TargetMap, toScene } from "../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 import { buttonArt, centredPen, drawCelAt, type SceneArt, sceneKit } from "./scene-kit.ts";
 
@@ -118,7 +118,7 @@ export function createCreditsScreen(options: CreditsOptions) {
       .toString(16)
       .padStart(8, "0");
 
-  const onExitButton = (x: number, y: number, w: number, h: number) => inBox(exit, ...toScene(x, y, w, h));
+  const onExitButton = (...at: CanvasPoint) => inBox(exit, ...toScene(...at));
 
   function drawRoll(scroll: number): void {
     const margin = fonts.gold.cellHeight;
@@ -136,18 +136,18 @@ export function createCreditsScreen(options: CreditsOptions) {
 
   const screen = {
     page: () => null,
-    controlAt: (x: number, y: number, w: number, h: number) => (onExitButton(x, y, w, h) ? "exit" : null),
-    press(x: number, y: number, w: number, h: number): ControlToken | null {
-      pressed = onExitButton(x, y, w, h);
+    controlAt: (...at: CanvasPoint) => (onExitButton(...at) ? "exit" : null),
+    press(...at: CanvasPoint): ControlToken | null {
+      pressed = onExitButton(...at);
       return pressed ? "exit" : null;
     },
-    release(token: ControlToken, x: number, y: number, w: number, h: number): boolean {
+    release(token: ControlToken, ...at: CanvasPoint): boolean {
       const armed = token === "exit" && pressed;
       pressed = false;
-      return armed && screen.click(x, y, w, h);
+      return armed && screen.click(...at);
     },
-    click(x: number, y: number, w: number, h: number): boolean {
-      if (!onExitButton(x, y, w, h)) return false;
+    click(...at: CanvasPoint): boolean {
+      if (!onExitButton(...at)) return false;
       options.onExit();
       return true;
     },

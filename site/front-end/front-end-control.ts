@@ -2,6 +2,7 @@
  * The pointer interface of every front-end screen. A press returns the control under it without acting; the release
  * acts when it lands on the same control. Points are canvas pixels.
  */
+import type { CanvasPoint } from "../lib/scene.ts";
 
 /** Names a control; only its identity counts. */
 export type ControlToken = string | number;
@@ -15,9 +16,9 @@ export interface FrontEndControl {
   /** The rows that come, go and move while the rest stays. */
   places?(): ControlPlaces;
   /** Names the control at the point without pressing it, by what it would do now; null beside all controls. */
-  controlAt(x: number, y: number, w: number, h: number): ControlToken | null;
-  press(x: number, y: number, w: number, h: number): ControlToken | null;
-  release(token: ControlToken, x: number, y: number, w: number, h: number): unknown;
+  controlAt(...at: CanvasPoint): ControlToken | null;
+  press(...at: CanvasPoint): ControlToken | null;
+  release(token: ControlToken, ...at: CanvasPoint): unknown;
   cancel(): void;
-  hover?(x: number, y: number, w: number, h: number): unknown;
+  hover?(...at: CanvasPoint): unknown;
 }

@@ -21,26 +21,26 @@ function screen() {
 test("a control acts on the release over it, and a gesture belongs to its pointer", () => {
   const { control, log } = screen();
   const states = createFrontendPointerStates();
-  states.press(1, control, 50, 0, 800, 600);
-  states.release(2, control, 50, 0, 800, 600);
-  states.release(1, control, 50, 0, 800, 600, 2);
+  states.press(1, control, [50, 0, 800, 600]);
+  states.release(2, control, [50, 0, 800, 600]);
+  states.release(1, control, [50, 0, 800, 600], 2);
   assert.deepEqual(log, []);
-  states.release(1, control, 50, 0, 800, 600);
-  states.press(1, control, 50, 0, 800, 600);
-  states.release(1, control, 150, 0, 800, 600);
+  states.release(1, control, [50, 0, 800, 600]);
+  states.press(1, control, [50, 0, 800, 600]);
+  states.release(1, control, [150, 0, 800, 600]);
   assert.deepEqual(log, ["run OK", "miss"]);
 });
 
 test("a press on nothing, a cancel and a changed screen end without acting", () => {
   const { control, log } = screen();
   const states = createFrontendPointerStates();
-  states.press(1, control, 150, 0, 800, 600);
-  states.release(1, control, 50, 0, 800, 600);
-  states.press(1, control, 50, 0, 800, 600);
+  states.press(1, control, [150, 0, 800, 600]);
+  states.release(1, control, [50, 0, 800, 600]);
+  states.press(1, control, [50, 0, 800, 600]);
   assert.deepEqual(states.cancel(1), { pointerId: 1, token: "OK" });
   assert.equal(states.cancel(1), null);
-  states.press(1, control, 50, 0, 800, 600);
-  states.release(1, screen().control, 50, 0, 800, 600);
+  states.press(1, control, [50, 0, 800, 600]);
+  states.release(1, screen().control, [50, 0, 800, 600]);
   assert.deepEqual(log, ["cancel", "cancel", "cancel"]);
   assert.deepEqual(states.armed, []);
 });

@@ -1,6 +1,7 @@
 /** Tracks presses: one gesture per pointer, owned by the control that took the press. */
 
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
+import type { CanvasPoint } from "../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 
 /** A held picture shows only while the pointer is over the control that it pressed. */
@@ -24,25 +25,9 @@ export interface ArmedPointer {
 }
 
 export interface FrontendPointerStates {
-  press(
-    pointerId: number,
-    control: FrontEndControl | null,
-    x: number,
-    y: number,
-    w: number,
-    h: number,
-    button?: number,
-  ): ControlToken | null;
+  press(pointerId: number, control: FrontEndControl | null, at: CanvasPoint, button?: number): ControlToken | null;
   /** Acts when `current`, the control that owns the screen now, is the one that was pressed. */
-  release(
-    pointerId: number,
-    current: FrontEndControl | null,
-    x: number,
-    y: number,
-    w: number,
-    h: number,
-    button?: number,
-  ): unknown;
+  release(pointerId: number, current: FrontEndControl | null, at: CanvasPoint, button?: number): unknown;
   cancel(pointerId: number): ArmedPointer | null;
   readonly armed: readonly ArmedPointer[];
 }
@@ -50,15 +35,15 @@ export interface FrontendPointerStates {
 export function createFrontendPointerStates(): FrontendPointerStates {
   const arms = new Map<number, Arm>();
   return {
-    press(pointerId, control, x, y, w, h, button = 0) {
+    press(pointerId, control, at, button = LEFT_BUTTON) {
       if (button !== LEFT_BUTTON) return null;
       arms.delete(pointerId);
       if (!control) return null;
-      const token = control.press(x, y, w, h);
+      const token = control.press(...at);
       arms.set(pointerId, { control, token });
       return token;
     },
-    release(pointerId, current, x, y, w, h, button = 0) {
+    release(pointerId, current, at, button = LEFT_BUTTON) {
       const arm = arms.get(pointerId);
       if (button !== LEFT_BUTTON || !arm) return null;
       arms.delete(pointerId);
@@ -66,7 +51,7 @@ export function createFrontendPointerStates(): FrontendPointerStates {
         arm.control.cancel();
         return null;
       }
-      return arm.control.release(arm.token, x, y, w, h);
+      return arm.control.release(arm.token, ...at);
     },
     cancel(pointerId) {
       const arm = arms.get(pointerId);

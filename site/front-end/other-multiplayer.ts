@@ -1,7 +1,15 @@
 /** OTHER MULTIPLAYER and the TCP/IP options behind it. No transport lies behind them; scripts alone see them. */
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { TEXT_COLOUR } from "../engine/values.ts";
-import { type Box, inBox, middleOnCanvas, type Point, type TargetMap, toScene } from "../lib/scene.ts";
+import {
+  type Box,
+  type CanvasPoint,
+  inBox,
+  middleOnCanvas,
+  type Point,
+  type TargetMap,
+  toScene,
+} from "../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 import {
   type ButtonArt,
@@ -79,8 +87,8 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
     const { width, height } = arts[art];
     return { x, y: bottom - height + 1, width, height };
   };
-  const idAt = (x: number, y: number, w: number, h: number): string | null => {
-    const [sx, sy] = toScene(x, y, w, h);
+  const idAt = (...at: CanvasPoint): string | null => {
+    const [sx, sy] = toScene(...at);
     return BUTTONS[sub].find((button) => inBox(boxOf(button), sx, sy))?.id ?? null;
   };
 
@@ -108,16 +116,16 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
 
   const screen = {
     page: () => sub,
-    controlAt(x: number, y: number, w: number, h: number): ControlToken | null {
-      const id = idAt(x, y, w, h);
+    controlAt(...at: CanvasPoint): ControlToken | null {
+      const id = idAt(...at);
       return id && `${sub} ${id}`;
     },
-    press(x: number, y: number, w: number, h: number): ControlToken | null {
-      pressed = idAt(x, y, w, h);
+    press(...at: CanvasPoint): ControlToken | null {
+      pressed = idAt(...at);
       return pressed;
     },
-    release(token: ControlToken, x: number, y: number, w: number, h: number): boolean {
-      const id = idAt(x, y, w, h);
+    release(token: ControlToken, ...at: CanvasPoint): boolean {
+      const id = idAt(...at);
       pressed = null;
       if (id === null || id !== token) return false;
       actions[sub][id]?.();
@@ -126,8 +134,8 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
     cancel(): void {
       pressed = null;
     },
-    hover(x: number, y: number, w: number, h: number): void {
-      pointer = pointedAt(x, y, w, h);
+    hover(...at: CanvasPoint): void {
+      pointer = pointedAt(...at);
     },
     targets: (w: number, h: number): TargetMap =>
       Object.fromEntries(BUTTONS[sub].map((button) => [button.id, middleOnCanvas(boxOf(button), w, h)])),

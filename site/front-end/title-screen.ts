@@ -8,7 +8,17 @@ import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { TEXT_COLOUR } from "../engine/values.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
-import { type Box, inBox, middleOnCanvas, type Point, SCENE, type TargetMap, toCanvas, toScene } from "../lib/scene.ts";
+import {
+  type Box,
+  type CanvasPoint,
+  inBox,
+  middleOnCanvas,
+  type Point,
+  SCENE,
+  type TargetMap,
+  toCanvas,
+  toScene,
+} from "../lib/scene.ts";
 import type { SkarServer, SkarServerList } from "../online/skar-servers.ts";
 import { versionLabel } from "./build-version.ts";
 import { frontEndTicks } from "./front-end-clock.ts";
@@ -286,28 +296,25 @@ export function createTitleScreen(options: TitleScreenOptions) {
 
   const screen = {
     noticeFont: noticeFont as BitmapFont,
-    hitTest: (x: number, y: number, w: number, h: number): number =>
-      topLayer() === menuLayer ? entryAt(...toScene(x, y, w, h)) : -1,
+    hitTest: (...at: CanvasPoint): number => (topLayer() === menuLayer ? entryAt(...toScene(...at)) : -1),
     page: (): unknown => topLayer(),
-    controlAt: (x: number, y: number, w: number, h: number): ControlToken | null =>
-      topLayer().controlAt(...toScene(x, y, w, h)),
-    press: (x: number, y: number, w: number, h: number): ControlToken | null =>
-      topLayer().press(...toScene(x, y, w, h)),
+    controlAt: (...at: CanvasPoint): ControlToken | null => topLayer().controlAt(...toScene(...at)),
+    press: (...at: CanvasPoint): ControlToken | null => topLayer().press(...toScene(...at)),
     /** Returns the index of the entry that has acted, or -1. */
-    release(token: ControlToken, x: number, y: number, w: number, h: number): number {
-      const acted = topLayer().release(token, ...toScene(x, y, w, h));
+    release(token: ControlToken, ...at: CanvasPoint): number {
+      const acted = topLayer().release(token, ...toScene(...at));
       return typeof acted === "number" ? acted : -1;
     },
     /** A press and its release at once, for scripts. */
-    click(x: number, y: number, w: number, h: number): number {
-      const token = screen.press(x, y, w, h);
-      return token === null ? -1 : screen.release(token, x, y, w, h);
+    click(...at: CanvasPoint): number {
+      const token = screen.press(...at);
+      return token === null ? -1 : screen.release(token, ...at);
     },
     cancel: (): void => topLayer().cancel(),
-    hover(x: number, y: number, w: number, h: number): void {
-      pointer = pointedAt(x, y, w, h);
+    hover(...at: CanvasPoint): void {
+      pointer = pointedAt(...at);
       hot = -1;
-      topLayer().hover?.(...toScene(x, y, w, h));
+      topLayer().hover?.(...toScene(...at));
     },
     key: (code: string): boolean => topLayer().key(code),
     targets: (w: number, h: number): TargetMap =>

@@ -3,6 +3,8 @@
 export const SCENE = { width: 800, height: 600 } as const;
 
 export type Point = readonly [x: number, y: number];
+/** A canvas pixel, and the size of the canvas. */
+export type CanvasPoint = readonly [x: number, y: number, w: number, h: number];
 /** A point as engine records have it. */
 export interface Xy {
   readonly x: number;

@@ -3,7 +3,7 @@ import { collectDraws, NO_BLITS } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { MAX_CHARACTERS } from "../../engine/values.ts";
 import { onFirstUse } from "../../lib/memo.ts";
-import { inBox, middleOnCanvas, type Point, toScene } from "../../lib/scene.ts";
+import { type CanvasPoint, inBox, middleOnCanvas, type Point, toScene } from "../../lib/scene.ts";
 import type { ControlPlaces, ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { isButtonHeldOverTarget } from "../frontend-pointer-states.ts";
 import { createStill, drawHand, pointedAt, sceneKit } from "../scene-kit.ts";
@@ -131,8 +131,8 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
   }
 
   /** A popup is modal: nothing under it is hit. */
-  function tokenAt(x: number, y: number, w: number, h: number): string | null {
-    const [sx, sy] = toScene(x, y, w, h);
+  function tokenAt(...at: CanvasPoint): string | null {
+    const [sx, sy] = toScene(...at);
     const popup = popupOf(deletion);
     if (popup) return popup.buttons.find(({ box }) => inBox(box, sx, sy))?.token ?? null;
     const button = ORDER.find((id) => inBox(painter.buttonBox(id), sx, sy));
@@ -181,13 +181,13 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
       ...ORDER.map((id) => [nameOf(`button-${id}`), id] as const),
       ...cards.map((_, index) => [nameOf(CARD_TOKEN + index), CARD_TOKEN + index] as const),
     ],
-    controlAt(x: number, y: number, w: number, h: number): ControlToken | null {
-      const token = tokenAt(x, y, w, h);
+    controlAt(...at: CanvasPoint): ControlToken | null {
+      const token = tokenAt(...at);
       return token && nameOf(token);
     },
     /** A card acts on the press, a button on the release. */
-    press(x: number, y: number, w: number, h: number): ControlToken | null {
-      const token = tokenAt(x, y, w, h);
+    press(...at: CanvasPoint): ControlToken | null {
+      const token = tokenAt(...at);
       pressed = token;
       hot = token;
       if (token?.startsWith(CARD_TOKEN)) {
@@ -198,17 +198,17 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
       } else cardInput.leave();
       return token;
     },
-    release(token: ControlToken, x: number, y: number, w: number, h: number): SelectAction | null {
+    release(token: ControlToken, ...at: CanvasPoint): SelectAction | null {
       pressed = null;
-      hot = tokenAt(x, y, w, h);
+      hot = tokenAt(...at);
       return hot === token ? run(token) : null;
     },
     cancel(): void {
       pressed = null;
     },
-    hover(x: number, y: number, w: number, h: number): void {
-      pointer = pointedAt(x, y, w, h);
-      hot = pointer && tokenAt(x, y, w, h);
+    hover(...at: CanvasPoint): void {
+      pointer = pointedAt(...at);
+      hot = pointer && tokenAt(...at);
     },
     key: (code: string): SelectAction | null => run(tokenOfKey(code)),
     play,

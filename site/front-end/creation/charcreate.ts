@@ -1,6 +1,14 @@
 /** The character creation screen: choose one of seven heroes, name it, and press OK. This module holds its state and input. */
 import { MAX_NAME_LENGTH } from "../../engine/names.ts";
-import { inBox, middleOnCanvas, type Point, sceneTransform, toCanvas, toScene } from "../../lib/scene.ts";
+import {
+  type CanvasPoint,
+  inBox,
+  middleOnCanvas,
+  type Point,
+  sceneTransform,
+  toCanvas,
+  toScene,
+} from "../../lib/scene.ts";
 import { frontEndTicks } from "../front-end-clock.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { pointedAt, type SceneArt } from "../scene-kit.ts";
@@ -117,11 +125,11 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
 
   const screen = {
     page: () => popup,
-    controlAt: (x: number, y: number, w: number, h: number) => hitControl(toScene(x, y, w, h)),
+    controlAt: (...at: CanvasPoint) => hitControl(toScene(...at)),
     submit,
-    click: (x: number, y: number, w: number, h: number) => clickAt(toScene(x, y, w, h)),
-    press(x: number, y: number, w: number, h: number): ControlToken | null {
-      const point = toScene(x, y, w, h);
+    click: (...at: CanvasPoint) => clickAt(toScene(...at)),
+    press(...at: CanvasPoint): ControlToken | null {
+      const point = toScene(...at);
       pressed = hitControl(point);
       // A checkbox acts on the press.
       const checkbox = checkboxAt(point);
@@ -129,8 +137,8 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
       return pressed;
     },
     /** OK and EXIT act wherever they are released; heroes and popup buttons only under the pointer. */
-    release(token: ControlToken, x: number, y: number, w: number, h: number): string | null {
-      const point = toScene(x, y, w, h);
+    release(token: ControlToken, ...at: CanvasPoint): string | null {
+      const point = toScene(...at);
       pressed = null;
       if (token === "ok" || token === "exit") {
         (token === "ok" ? submit : onCancel)();
@@ -143,8 +151,8 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
     cancel(): void {
       pressed = null;
     },
-    hover(x: number, y: number, w: number, h: number): number {
-      pointer = pointedAt(x, y, w, h);
+    hover(...at: CanvasPoint): number {
+      pointer = pointedAt(...at);
       if (popup) return NONE;
       const hero = pointer ? heroes.at(...pointer, tick) : NONE;
       if (hero !== hovered) stances.unhover(hovered, tick);

@@ -1,7 +1,16 @@
 /** The film menu, and the screen on which its films and those of a game play. */
 import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import { type Box, inBox, middleOnCanvas, type Point, SCENE, sceneTransform, type TargetMap } from "../../lib/scene.ts";
+import {
+  type Box,
+  type CanvasPoint,
+  inBox,
+  middleOnCanvas,
+  type Point,
+  SCENE,
+  sceneTransform,
+  type TargetMap,
+} from "../../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import {
   buttonArt,
@@ -196,20 +205,20 @@ export function createCinematicsScreen({ hasMenu = true, ...options }: Cinematic
 
   const screen = {
     page: () => screen.playing,
-    controlAt: (x: number, y: number, w: number, h: number): ControlToken | null =>
-      screen.playing ? FILM : (controlAt(pointedAt(x, y, w, h))?.id ?? null),
-    press(x: number, y: number, w: number, h: number): ControlToken | null {
+    controlAt: (...at: CanvasPoint): ControlToken | null =>
+      screen.playing ? FILM : (controlAt(pointedAt(...at))?.id ?? null),
+    press(...at: CanvasPoint): ControlToken | null {
       if (screen.playing) return FILM;
-      pointer = pointedAt(x, y, w, h);
+      pointer = pointedAt(...at);
       pressed = controlAt(pointer);
       return pressed?.id ?? null;
     },
-    release(token: ControlToken, x: number, y: number, w: number, h: number): boolean {
+    release(token: ControlToken, ...at: CanvasPoint): boolean {
       if (token === FILM) {
         endFilm();
         return true;
       }
-      const control = controlAt(pointedAt(x, y, w, h));
+      const control = controlAt(pointedAt(...at));
       pressed = null;
       if (!control || control.id !== token) return false;
       control.act();
@@ -218,8 +227,8 @@ export function createCinematicsScreen({ hasMenu = true, ...options }: Cinematic
     cancel(): void {
       pressed = null;
     },
-    hover(x: number, y: number, w: number, h: number): void {
-      pointer = pointedAt(x, y, w, h);
+    hover(...at: CanvasPoint): void {
+      pointer = pointedAt(...at);
     },
     escape(): void {
       if (screen.playing) endFilm();

@@ -1,5 +1,5 @@
 /** What the login screen and the lobby both offer to the shell and to their input layer. */
-import type { TargetMap } from "../../lib/scene.ts";
+import type { CanvasPoint, TargetMap } from "../../lib/scene.ts";
 import type { FrontEndControl } from "../front-end-control.ts";
 
 /** Returns a text of the string tables; "" when there is none. */
@@ -20,9 +20,9 @@ export interface OnlineScreen extends Required<FrontEndControl> {
   editedText(): string | null;
   /** Whether that box holds a password. */
   isSecret(): boolean;
-  isTextBoxAt(x: number, y: number, w: number, h: number): boolean;
+  isTextBoxAt(...at: CanvasPoint): boolean;
   /** Begins to drag the scrollbar at the point, and returns the function that moves its thumb to a new y. */
-  grabScrollbar(x: number, y: number, w: number, h: number): ((y: number) => void) | null;
+  grabScrollbar(...at: CanvasPoint): ((y: number) => void) | null;
   /** Scrolls the list at the point; returns true when it moved. */
-  scrollAt(rows: number, x: number, y: number, w: number, h: number): boolean;
+  scrollAt(rows: number, ...at: CanvasPoint): boolean;
 }

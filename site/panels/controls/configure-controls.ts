@@ -3,8 +3,14 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { clamp } from "../../lib/numbers.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { drawInScene, middleOnCanvas, sceneTransform, type TargetMap, toScene } from "../../lib/scene.ts";
-import type { CanvasPoint } from "../menu/menu-art.ts";
+import {
+  type CanvasPoint,
+  drawInScene,
+  middleOnCanvas,
+  sceneTransform,
+  type TargetMap,
+  toScene,
+} from "../../lib/scene.ts";
 import { createConfigureScrollHold } from "./configure-scroll-hold.ts";
 import {
   bindKey,

@@ -3,6 +3,7 @@ import { actArt, celCorner } from "../../drawing/act-art.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import {
   type Box,
+  type CanvasPoint,
   drawInScene,
   inBox,
   middleOnCanvas,
@@ -10,7 +11,7 @@ import {
   type TargetMap,
   toScene,
 } from "../../lib/scene.ts";
-import { type CanvasPoint, drawMenuCel, drawPentagrams, frameOf, PENTAGRAM } from "./menu-art.ts";
+import { drawMenuCel, drawPentagrams, frameOf, PENTAGRAM } from "./menu-art.ts";
 import {
   AUTOMAP_DEFAULTS,
   AUTOMAP_ROWS,

@@ -8,9 +8,6 @@ const PENTAGRAM_X = [99, 649] as const;
 
 export const DRAW_MODE = { dimmed: 1, normal: 5 } as const;
 
-/** A canvas pixel, and the size of the canvas. */
-export type CanvasPoint = [x: number, y: number, w: number, h: number];
-
 export interface MenuCel {
   readonly path: string;
   readonly frame: number;

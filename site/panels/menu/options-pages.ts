@@ -5,9 +5,9 @@ import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { drawInScene, type Point, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
+import { type CanvasPoint, drawInScene, type Point, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
 import { NPC_SPEECH_CYCLE } from "../../npc/npc-speech-setting.ts";
-import { type CanvasPoint, DRAW_MODE, drawMenuCel, drawPentagrams } from "./menu-art.ts";
+import { DRAW_MODE, drawMenuCel, drawPentagrams } from "./menu-art.ts";
 import {
   isOnBar,
   knobX,

@@ -1,4 +1,5 @@
 /** The pointer on the front-end screens: a press arms the control under it, and the release runs it. */
+import type { CanvasPoint } from "../../lib/scene.ts";
 import { playTitleMusic } from "../audio/players.ts";
 import type { PointerInput, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -13,7 +14,7 @@ export function pressFrontEnd(shell: Shell, { event, x, y, record }: Press): voi
   if (shell.screen === SCREEN.TITLE && shell.title.phase === "menu") playTitleMusic(shell);
   if (shell.online.skarInput?.down(event)) return;
   const { width, height } = shell.page.canvas;
-  shell.input.gestures.press(event.pointerId, frontendPointerControl(shell), x, y, width, height, event.button);
+  shell.input.gestures.press(event.pointerId, frontendPointerControl(shell), [x, y, width, height], event.button);
 }
 
 export function releaseFrontEnd(shell: Shell, { event, x, y }: PointerInput): void {
@@ -21,7 +22,8 @@ export function releaseFrontEnd(shell: Shell, { event, x, y }: PointerInput): vo
   const { skarInput } = shell.online;
   const control = frontendPointerControl(shell);
   const dragged = skarInput?.dragEnd(event);
-  if (!dragged) shell.input.gestures.release(event.pointerId, control, x, y, canvas.width, canvas.height, event.button);
+  const at: CanvasPoint = [x, y, canvas.width, canvas.height];
+  if (!dragged) shell.input.gestures.release(event.pointerId, control, at, event.button);
   event.preventDefault();
   // The canvas would take the focus from a phone's keyboard that the tap has raised.
   if (dragged || !skarInput?.tap(event)) canvas.focus();

@@ -3,7 +3,8 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import { WINDOW_CODE } from "../../engine/packets/server-packets.ts";
-import { type CanvasPoint, createRealmTrade } from "./realm-trade.ts";
+import type { CanvasPoint } from "../../lib/scene.ts";
+import { createRealmTrade } from "./realm-trade.ts";
 import type { TradeEvent } from "./trade-record.ts";
 
 const { cancelTrade: CANCEL, acceptOffer: ACCEPT, withdrawAccept: WITHDRAW, offerGold: GOLD } = WINDOW_BUTTON;

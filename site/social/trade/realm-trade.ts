@@ -2,6 +2,7 @@
 
 import type { HudTip } from "../../hud/hud-tips.ts";
 import { type StashGeometry, storageGrid } from "../../items/stash-geometry.ts";
+import type { CanvasPoint } from "../../lib/scene.ts";
 import { onGrid } from "../../panel-basics/grid-cell.ts";
 import { framePoint, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import { rowLines } from "../../panel-basics/row-lines.ts";
@@ -48,9 +49,6 @@ export interface RealmTradeOptions {
   onLeave(): void;
   onEvent(event: TradeEvent): void;
 }
-
-/** A canvas point, and the canvas's size. */
-export type CanvasPoint = readonly [px: number, py: number, w: number, h: number];
 
 export type RealmTrade = ReturnType<typeof createRealmTrade>;
 
