@@ -1,20 +1,26 @@
 /** The pointer on the front-end screens: a press arms the control under it, and the release runs it. */
 import type { CanvasPoint } from "../../lib/scene.ts";
 import { playTitleMusic } from "../audio/players.ts";
-import type { PointerInput, Press } from "../state/owners.ts";
+import { canvasSize } from "../hero/panel-kit.ts";
+import type { ControlAt, PointerInput, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { currentFrontEnd, frontendHoverTarget } from "./front-end-screens.ts";
 
 const frontendPointerControl = (shell: Shell) => currentFrontEnd(shell)?.control(shell) ?? null;
 
-export function pressFrontEnd(shell: Shell, { event, x, y, record }: Press): void {
+export const frontEndControlAt: ControlAt = (shell, x, y) =>
+  frontendPointerControl(shell)?.controlAt(x, y, ...canvasSize(shell)) ?? null;
+
+/** A screen has every press. */
+export function pressFrontEnd(shell: Shell, { event, x, y, record }: Press): true {
   record.spent = `screen-${shell.screen}`;
   // The gesture that unlocks the page's sound may be this one.
   if (shell.screen === SCREEN.TITLE && shell.title.phase === "menu") playTitleMusic(shell);
-  if (shell.online.skarInput?.down(event)) return;
+  if (shell.online.skarInput?.down(event)) return true;
   const { width, height } = shell.page.canvas;
   shell.input.gestures.press(event.pointerId, frontendPointerControl(shell), [x, y, width, height], event.button);
+  return true;
 }
 
 export function releaseFrontEnd(shell: Shell, { event, x, y }: PointerInput): void {

@@ -33,7 +33,6 @@ const KEY_OWNERS: readonly KeyOwner[] = [
   keyWhileDead,
   heldFunctionKey,
   openChatKey,
-  levelMusicKey,
   boundFunctionKey,
   droppedKey,
   escapeKey,
@@ -72,12 +71,8 @@ function heldFunctionKey(shell: Shell, { code, action }: KeyPress): KeyResult {
   return "used";
 }
 
-function levelMusicKey(shell: Shell): KeyResult {
-  catchUpLevelMusic(shell);
-  return "free";
-}
-
 function boundFunctionKey(shell: Shell, press: KeyPress): KeyResult {
+  catchUpLevelMusic(shell);
   const run = press.action && BOUND_FUNCTIONS[press.action];
   return usedIf(!!run && run(shell, press) !== false);
 }

@@ -1,7 +1,10 @@
 /**
- * Who takes a press in a game, and which dialogs take the keys. Beside each owner stands what names its controls, from the same hit tests, so that
- * whatever takes presses can also be asked what lies at a point.
+ * Who takes a press, and which dialogs take the keys. Beside each owner stands what names its controls, from the same
+ * hit tests, so that whatever takes presses can also be asked what lies at a point.
  */
+
+import { frontEndControlAt, pressFrontEnd } from "../front-end/front-end-pointer.ts";
+import { isBetweenGames } from "../game/session-lifecycle.ts";
 import { characterControlAt, pressCharacterClose, pressStatButton } from "../hero/character-screen.ts";
 import { hirelingControlAt, pressHirelingClose } from "../hero/hireling-screen.ts";
 import { pressQuestLog, questControlAt } from "../hero/quest-log.ts";
@@ -27,21 +30,23 @@ import {
   pressGoldCoin,
   pressGoldDialog,
 } from "../items/gold-dialog.ts";
-import { itemPanelCloseAt, pressItemPanelClose } from "../items/item-clicks.ts";
+import { itemControlAt } from "../items/item-cells.ts";
+import { itemPanelCloseAt, pressItemPanelClose, pressItems } from "../items/item-clicks.ts";
 import { npcControlAt, pressNpcScreen } from "../npc/dialog.ts";
 import { objectSpeechControlAt, pressObjectSpeech } from "../npc/object-speech.ts";
 import { controlsControlAt, controlsKey, pressControls } from "../panels/configure-controls.ts";
-import type { DialogName } from "../panels/dialogs.ts";
+import { type DialogName, topDialog } from "../panels/dialogs.ts";
 import { gameMenuControlAt, gameMenuKey, pressGameMenu } from "../panels/game-menu.ts";
-import type { SidePanelName } from "../panels/side-panels.ts";
+import { isShown, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
 import { partyControlName, pressPartyScreen } from "../social/party-screen.ts";
 import { pressTradeRequest, tradeButtonUnder, tradeRequestControlAt } from "../social/trade.ts";
 import type { ControlAt, KeyOwner, PressOwner } from "../state/owners.ts";
+import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
 
 type Taker = readonly [controlAt: ControlAt, ...press: PressOwner[]];
 
-/** While one is up, it has every press. */
-export const DIALOG_PRESSES: Readonly<Record<DialogName, readonly [controlAt: ControlAt, press: PressOwner]>> = {
+const DIALOG_PRESSES: Readonly<Record<DialogName, Taker>> = {
   controls: [controlsControlAt, pressControls],
   gameMenu: [gameMenuControlAt, pressGameMenu],
   help: [helpScreenControlAt, pressHelpScreen],
@@ -62,8 +67,7 @@ export const DIALOG_KEYS: Readonly<Record<DialogName, KeyOwner | null>> = {
   conversation: null,
 };
 
-/** What lies over the panels, in this order. */
-export const HUD_PRESSES: readonly Taker[] = [
+const HUD_PRESSES: readonly Taker[] = [
   [skillButtonAt, pressSkillButtons],
   [helpButtonAt, pressHelpButton],
   [beltSlotUnder, pressBelt],
@@ -73,7 +77,7 @@ export const HUD_PRESSES: readonly Taker[] = [
 ];
 
 /** The cells and slots of the panels for items follow after all of these, and a dialog has the hirelings to choose from. */
-export const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly Taker[]>> = {
+const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly Taker[]>> = {
   messageLog: [[messageLogControlAt, pressMessageLog]],
   hire: [],
   character: [[characterControlAt, pressCharacterClose, pressStatButton]],
@@ -94,3 +98,33 @@ export const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly Taker[]>> = 
     [goldCoinAt, pressGoldCoin],
   ],
 };
+
+/** What takes presses now, from the top down. A screen of the front end and a dialog have them all. */
+export function controlsNow(shell: Shell): readonly (readonly [owner: string, ...Taker])[] {
+  if (shell.screen !== SCREEN.GAME) return [[shell.screen, frontEndControlAt, pressFrontEnd]];
+  if (isBetweenGames(shell)) return [];
+  const dialog = topDialog(shell);
+  if (dialog) return [[dialog, ...DIALOG_PRESSES[dialog]]];
+  const panels = SIDE_PANEL_NAMES.filter((name) => isShown(shell, name));
+  return [
+    ...HUD_PRESSES.map((taker) => ["hud", ...taker] as const),
+    ...panels.flatMap((name) => PANEL_PRESSES[name].map((taker) => [name, ...taker] as const)),
+    ["items", itemControlAt, pressItems],
+  ];
+}
+
+/**
+ * Names the control that takes a press at a canvas point: a button, row, tab, cell, slot, offer or topic of the screen,
+ * dialog or panel that lies on top there, or of the control panel. Null where no control lies: beside the buttons of a
+ * dialog, on the bare ground of a panel, and on the world, whose monsters and things `site/joined/actions/pick.ts` knows.
+ *
+ * Two presses with the same name do the same. The name changes when the control comes to do something else, such as a
+ * button that takes back what it has just done, and stays when it is only drawn anew.
+ */
+export function pressTargetAt(shell: Shell, x: number, y: number): string | null {
+  for (const [owner, controlAt] of controlsNow(shell)) {
+    const control = controlAt(shell, x, y);
+    if (control !== null) return `${owner}: ${control}`;
+  }
+  return null;
+}

@@ -11,8 +11,7 @@ import { changedParts, hasNewOwner, surfacesBefore, surfacesNow } from "../picki
 import { isByFinger, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import type { FoundByPress, LastPress, Surfaces } from "../state/slices/input-state.ts";
-import { DIALOG_KEYS } from "./press-owners.ts";
-import { pressTargetAt } from "./press-target.ts";
+import { DIALOG_KEYS, pressTargetAt } from "./press-owners.ts";
 
 /** A double click is one click on what lay under the pointer at first. */
 const DOUBLE_CLICK_MS = 400;

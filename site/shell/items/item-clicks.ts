@@ -12,7 +12,7 @@ import {
   type StorageClick,
 } from "../../items/realm-storage-input.ts";
 import { CUBE_CLOSE } from "../../items/stash-geometry.ts";
-import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
+import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { inRect } from "../../panel-basics/grid-cell.ts";
 import { INVENTORY_CLOSE } from "../../panel-basics/panel-close.ts";
 import { playWeaponTabSound } from "../audio/play.ts";
@@ -94,6 +94,15 @@ function heldItemIsInSight(shell: Shell, press: Press): boolean {
   if (!item?.drawn || surfacesBefore(shell, press.event.timeStamp)?.held !== item.engineId) return false;
   const isBeside = Math.hypot(item.at[0] - press.x, item.at[1] - press.y) <= BESIDE_FINGER;
   return !isByFinger(press) || (isBeside && !input.lastPress?.isSecond);
+}
+
+/** Also a press on the world, while an item is held. */
+export function pressItems(shell: Shell, press: Press): boolean {
+  const { event, x, y } = press;
+  if (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON) return false;
+  if (!clientView(shell).commands.panelClick(press)) return false;
+  shell.input.pointer = { x, y };
+  return true;
 }
 
 /** Offers a press of a joined game to the storage windows, then to the inventory. Returns whether one took it. */

@@ -9,7 +9,7 @@ import { skillButtonTargets } from "../hero/skill-buttons.ts";
 import { skillTreeUnder } from "../hero/skill-tree.ts";
 import { waypointTargets } from "../hero/waypoint-menu.ts";
 import { beltBoxAt } from "../hud/belt.ts";
-import { pressTargetAt } from "../input/press-target.ts";
+import { pressTargetAt } from "../input/press-owners.ts";
 import { goldCoinAt } from "../items/gold-dialog.ts";
 import { cubeBesideInventory, itemCellAt } from "../items/item-cells.ts";
 import { openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
