@@ -91,7 +91,7 @@ export function pressMessageLog(shell: Shell, press: Press): boolean {
   return true;
 }
 
-const holdsList = ({ messages }: Shell, pointerId: number) =>
+const holdsList = ({ messages }: Shell, pointerId = messages.messagePressPointer) =>
   messages.listPress.armed && messages.messagePressPointer === pointerId;
 
 export function releaseMessageLog(shell: Shell, { event, x, y }: PointerInput): boolean {
@@ -101,7 +101,7 @@ export function releaseMessageLog(shell: Shell, { event, x, y }: PointerInput): 
   return true;
 }
 
-export function cancelMessagePress(shell: Shell, pointerId: number): boolean {
+export function cancelMessagePress(shell: Shell, pointerId?: number): boolean {
   const held = holdsList(shell, pointerId);
   if (held) shell.messages.listPress.cancel();
   return held;

@@ -3,7 +3,7 @@
 import { releaseAllConfiguredHolds } from "../game/held-functions.ts";
 import { cancelMessagePress } from "../hud/messages.ts";
 import { cancelControlsPress } from "../panels/configure-controls.ts";
-import { cancelAllMenuPresses, cancelGameMenuPress } from "../panels/game-menu.ts";
+import { cancelGameMenuPress } from "../panels/game-menu.ts";
 import { BUTTON_SLOTS, dropButton } from "../state/buttons.ts";
 import type { CancelHandler } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
@@ -20,36 +20,28 @@ const CANCEL_HANDLERS: readonly CancelHandler[] = [
   ),
 ];
 
-/** The releases that would end these go to another window. */
-const INTERRUPT_HANDLERS: readonly ((shell: Shell) => unknown)[] = [
-  cancelAllMenuPresses,
-  releaseAllConfiguredHolds,
-  dropWorldHolds,
-  ({ messages }) => messages.listPress.cancel(),
-  (shell) => BUTTON_SLOTS.forEach((slot) => dropButton(shell, slot)),
-];
-
-/** This also follows every release of a captured pointer. */
-export function captureLost(shell: Shell, { pointerId }: PointerEvent): void {
+function dropPresses(shell: Shell, pointerId?: number): void {
   const dropped = CANCEL_HANDLERS.filter((cancel) => cancel(shell, pointerId));
   dropWorldHolds(shell);
   if (dropped.length > 0) shell.links.redraw();
 }
 
+/** This also follows every release of a captured pointer. */
+export const captureLost = (shell: Shell, { pointerId }: PointerEvent): void => dropPresses(shell, pointerId);
+
 /** The browser has taken the pointer for a gesture of its own. */
 export function pointerCancelled(shell: Shell, event: PointerEvent): void {
   shell.online.skarInput?.dragEnd(event);
-  if (!dropButton(shell, "gold-dialog", event.pointerId)) {
-    captureLost(shell, event);
-    if (!shell.input.gestures.cancel(event.pointerId)) return;
-  }
+  captureLost(shell, event);
+  if (!shell.input.gestures.cancel(event.pointerId)) return;
   shell.links.redraw();
   shell.page.canvas.focus();
-  event.preventDefault();
 }
 
+/** The releases that would end the presses go to another window. */
 export function pageHidden(shell: Shell): void {
-  for (const drop of INTERRUPT_HANDLERS) drop(shell);
+  dropPresses(shell);
+  releaseAllConfiguredHolds(shell);
 }
 
 export function focusLost(shell: Shell): void {

@@ -3,7 +3,7 @@
 import { releaseFrontEnd } from "../front-end/front-end-pointer.ts";
 import { releaseMessageLog } from "../hud/messages.ts";
 import { releaseNpcScreen } from "../npc/dialog.ts";
-import { endControlsPress, releaseControls } from "../panels/configure-controls.ts";
+import { releaseControls } from "../panels/configure-controls.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { releaseGameMenu } from "../panels/game-menu.ts";
 import { NOWHERE } from "../picking/pointer-owners.ts";
@@ -15,43 +15,36 @@ import { isByFinger, type PointerInput, type ReleaseOwner } from "../state/owner
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
-/** A press whose release was lost may still be armed beside this pointer's own, so all of them are asked. */
-const releaseButtons: ReleaseOwner = (shell, release) =>
-  BUTTON_SLOTS.map((slot) => releaseButton(shell, slot, release)).includes(true);
-
-/** In a game, for a release over the canvas or of a pointer that it has captured. */
-const CANVAS_RELEASE_OWNERS: readonly ReleaseOwner[] = [releaseNpcScreen, releaseControls];
-
-/** For every release on the page, after the list above, whoever took it there. */
-const WINDOW_RELEASE_OWNERS: readonly ReleaseOwner[] = [
+/** All of them are asked: a press whose release was lost may still be armed beside this pointer's own. */
+const RELEASE_OWNERS: readonly ReleaseOwner[] = [
+  releaseNpcScreen,
+  releaseControls,
   releaseTrade,
   releaseMessageLog,
-  releaseButtons,
-  endControlsPress,
+  ...BUTTON_SLOTS.map(
+    (slot): ReleaseOwner =>
+      (shell, release) =>
+        releaseButton(shell, slot, release),
+  ),
   releaseGameMenu,
 ];
 
-function offer(shell: Shell, owners: readonly ReleaseOwner[], { event, ...point }: PointerInput): void {
+/** A screen of the front end has only the releases over the canvas. */
+export function releasedOnCanvas(shell: Shell, release: PointerInput): void {
+  if (shell.screen !== SCREEN.GAME) onPurpose(shell, () => releaseFrontEnd(shell, release));
+}
+
+export function releasedAnywhere(shell: Shell, { event, ...point }: PointerInput): void {
+  shell.chrome.gameCursor?.noteInput();
   // A button that a dialog has covered since its press is let go as if the pointer had left it.
   const isCovered = topDialog(shell) !== shell.input.pressedDialog;
   const release = { event, ...(isCovered ? NOWHERE : point) };
   endWorldHold(shell, release);
-  let isTaken = false;
   onPurpose(shell, () => {
-    isTaken = owners.some((owner) => owner(shell, release));
+    const taken = RELEASE_OWNERS.filter((owner) => owner(shell, release));
+    if (taken.length === 0) return;
+    shell.links.redraw();
+    event.preventDefault();
   });
-  if (!isTaken) return;
-  shell.links.redraw();
-  event.preventDefault();
-}
-
-export function releasedOnCanvas(shell: Shell, release: PointerInput): void {
-  if (shell.screen === SCREEN.GAME) offer(shell, CANVAS_RELEASE_OWNERS, release);
-  else onPurpose(shell, () => releaseFrontEnd(shell, release));
-}
-
-export function releasedAnywhere(shell: Shell, release: PointerInput): void {
-  shell.chrome.gameCursor?.noteInput();
-  offer(shell, WINDOW_RELEASE_OWNERS, release);
   shell.input.byFinger = isByFinger(release);
 }

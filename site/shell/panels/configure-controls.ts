@@ -65,16 +65,10 @@ export function releaseControls(shell: Shell, { event, x, y }: PointerInput): bo
   return shownControls(shell)?.pointerUp(event.pointerId, event.button, x, y, width, height) ?? false;
 }
 
-/** Ends a press that was released outside the canvas, and leaves the release to the other owners. */
-export function endControlsPress(shell: Shell, { event }: PointerInput): boolean {
-  shownControls(shell)?.pointerUp(event.pointerId, event.button);
-  return false;
-}
-
 export function hoverControls(shell: Shell, { event, x, y }: PointerInput): void {
   const { width, height } = shell.page.canvas;
   shownControls(shell)?.pointerMove(x, y, width, height, event.pointerId, event.buttons);
 }
 
-export const cancelControlsPress = ({ menus }: Shell, pointerId: number): boolean =>
+export const cancelControlsPress = ({ menus }: Shell, pointerId?: number): boolean =>
   menus.configureControls.object?.pointerCancel(pointerId) ?? false;

@@ -124,10 +124,9 @@ export function hoverGameMenu(shell: Shell, { x, y }: PointerInput): boolean {
   return menu !== null;
 }
 
-export const cancelGameMenuPress = ({ menus }: Shell, pointerId: number): boolean =>
-  menus.gameMenu.object?.pointerCancel(pointerId) ?? false;
-
-export function cancelAllMenuPresses({ menus }: Shell): void {
-  menus.configureControls.object?.pointerCancel();
-  menus.gameMenu.object?.pointerCancelAll();
+export function cancelGameMenuPress({ menus }: Shell, pointerId?: number): boolean {
+  const menu = menus.gameMenu.object;
+  if (pointerId !== undefined) return menu?.pointerCancel(pointerId) ?? false;
+  menu?.pointerCancelAll();
+  return false;
 }

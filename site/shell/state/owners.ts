@@ -47,8 +47,8 @@ export type ReleaseOwner = (shell: Shell, release: PointerInput) => boolean;
  */
 export type ControlAt = (shell: Shell, x: number, y: number) => string | number | null;
 
-/** Drops what this pointer had pressed, without acting. Returns whether there was anything. */
-export type CancelHandler = (shell: Shell, pointerId: number) => boolean;
+/** Drops what this pointer had pressed, or any pointer, without acting. Returns whether there was anything. */
+export type CancelHandler = (shell: Shell, pointerId?: number) => boolean;
 /** Follows the pointer. Returning true keeps the move from the later handlers. */
 export type MoveHandler = (shell: Shell, move: PointerInput) => unknown;
 
