@@ -4,10 +4,9 @@
  */
 import type { Xy } from "../../lib/scene.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
-import { isOnHud } from "../hud/hud-cover.ts";
 import { isDialog } from "../panels/dialogs.ts";
 import type { SidePanelName } from "../panels/side-panels.ts";
-import { changedParts, hasNewOwner, surfacesBefore, surfacesNow } from "../picking/surfaces.ts";
+import { changedParts, coverAt, hasNewOwner, surfacesBefore, surfacesNow } from "../picking/surfaces.ts";
 import { isByFinger, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import type { FoundByPress, LastPress, Surfaces } from "../state/slices/input-state.ts";
@@ -22,22 +21,12 @@ const LONGEST_WALK = 20;
 /** Who types an amount or a line looks up only when he pauses. */
 const TYPING_PAUSE_MS = 600;
 
-/** The part of the surfaces that has the point; null on the control panel, which stays the same whatever is open. */
-const halfAt = (shell: Shell, { x, y }: Xy): "left" | "right" | null =>
-  isOnHud(shell, x, y) ? null : x < shell.page.canvas.width / 2 ? "left" : "right";
-
 const isOther = (before: readonly unknown[], now: readonly unknown[]) => now.some((part, i) => part !== before[i]);
 
 function whatLiesAt(shell: Shell, at: Xy): FoundByPress {
-  const { over, control, page, ...surfaces } = surfacesNow(shell);
-  const half = halfAt(shell, at);
-  const panel = over === null && half && surfaces[half].split(" ")[0];
-  const { level = 0, player: hero = null } = (panel === "" && shell.game.snapshot) || {};
-  return {
-    surface: [over, control, page, panel],
-    ground: hero && { level, x: hero.x, y: hero.y },
-    target: pressTargetAt(shell, at.x, at.y),
-  };
+  const cover = coverAt(shell, surfacesNow(shell), at);
+  const { level = 0, player: hero = null } = (cover[0] === "" && shell.game.snapshot) || {};
+  return { cover, ground: hero && { level, x: hero.x, y: hero.y }, target: pressTargetAt(shell, at.x, at.y) };
 }
 
 /** Stairs and portals bring other ground under the pointer; a border that the hero walks over doesn't. */
@@ -47,7 +36,7 @@ const isElsewhere = ({ ground: before }: FoundByPress, { ground: now }: FoundByP
 /** Whether another press here would land on what has taken the place of what the last one found. */
 function isReplaced(shell: Shell, last: LastPress, here: FoundByPress): boolean {
   const { found } = last;
-  if (isOther(found.surface, here.surface) || isElsewhere(found, here)) return true;
+  if (isOther(found.cover, here.cover) || isElsewhere(found, here)) return true;
   const { target } = whatLiesAt(shell, last);
   // The second press may be for the neighbour, which has been there all the time.
   return target !== found.target && target === here.target;
@@ -76,9 +65,8 @@ function hasChangedAt(shell: Shell, press: Press): boolean {
   const before = surfacesBefore(shell, press.event.timeStamp);
   if (!before) return false;
   const now = surfacesNow(shell);
-  const parts = ["over", "control", "page", halfAt(shell, press)];
-  if (changedParts(before, now).some((part) => parts.includes(part))) return true;
-  return before.places !== now.places && hasNewOwner(pressTargetAt(shell, press.x, press.y), before, now);
+  const isCovered = isOther(coverAt(shell, before, press), coverAt(shell, now, press));
+  return isCovered || hasNewOwner(pressTargetAt(shell, press.x, press.y), before, now);
 }
 
 /** Takes a press that was meant for something else, and does nothing with it. */
@@ -124,7 +112,7 @@ function keyboardOf({ over, isChatOpen }: Surfaces): string | null {
 function hasOtherMeaning({ code, action }: KeyPress, before: Surfaces, now: Surfaces): boolean {
   if (keyboardOf(before) !== keyboardOf(now)) return true;
   if (now.isChatOpen) return false;
-  const hasNewPage = changedParts(before, now).some((part) => part === "over" || part === "page");
+  const hasNewPage = before.over !== now.over || before.page !== now.page;
   const [panelsBefore, panelsNow] = [panelsOf(before), panelsOf(now)];
   if (code === "Enter") return hasNewPage;
   if (code === "Escape") return hasNewPage || isOther(panelsBefore, panelsNow);

@@ -3,8 +3,10 @@
  * are meant for what was there then.
  */
 import type { ControlPlaces } from "../../front-end/front-end-control.ts";
+import type { Xy } from "../../lib/scene.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { isBetweenGames } from "../game/session-lifecycle.ts";
+import { isOnHud } from "../hud/hud-cover.ts";
 import { type DialogName, topDialog } from "../panels/dialogs.ts";
 import { isShown, SIDE_PANEL_NAMES, type SidePanelName, shownOn } from "../panels/side-panels.ts";
 import { partyPlaces } from "../social/party-screen.ts";
@@ -107,11 +109,18 @@ export const surfacesNow = (shell: Shell): Surfaces => ({
   held: shell.frame.pointerDraw?.item?.engineId ?? 0,
 });
 
-type Part = keyof Surfaces;
-const PARTS: readonly Part[] = ["over", "control", "page", "left", "right", "places", "isChatOpen", "held"];
+/**
+ * What has a canvas point to itself: the screen or dialog over all, with its page, or else the panel on this half, which
+ * is "" for the world. The control panel stays the same whatever is open.
+ */
+export function coverAt(shell: Shell, surfaces: Surfaces, { x, y }: Xy): readonly unknown[] {
+  const { over, control, page, left, right } = surfaces;
+  if (over !== null) return [over, control, page];
+  return [isOnHud(shell, x, y) ? "hud" : x < shell.page.canvas.width / 2 ? left : right];
+}
 
-export const changedParts = (before: Surfaces, after: Surfaces): readonly Part[] =>
-  PARTS.filter((part) => before[part] !== after[part]);
+export const changedParts = (before: Surfaces, after: Surfaces): readonly (keyof Surfaces)[] =>
+  (Object.keys(after) as (keyof Surfaces)[]).filter((part) => before[part] !== after[part]);
 
 /** To be called after each frame. */
 export function rememberSurfaces(shell: Shell): void {

@@ -69,8 +69,8 @@ export interface ShownSurfaces {
 
 /** Equal values of a member mean that the same lies there, whatever it looks like. */
 export interface FoundByPress {
-  /** What the dialog, panel or screen is. */
-  readonly surface: readonly unknown[];
+  /** The screen, dialog or panel. */
+  readonly cover: readonly unknown[];
   /** Where the hero stood, for a press on the world. */
   readonly ground: { readonly level: number; readonly x: number; readonly y: number } | null;
   /** The control. */
