@@ -11,30 +11,27 @@ import { rosterIsFull, withCharacter } from "../saves/saved-characters.ts";
 import { startGame } from "../saves/start-game.ts";
 import { clear } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
-import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
+import { engineOf, type Shell } from "../state/shell.ts";
 import { newHero } from "../state/slices/game-state.ts";
-import { drawScreen, ensureScreen, type FrontEndScreen } from "./front-end-screen.ts";
+import { type FrontEndScreen, indexedSceneSource, slotScreen } from "./front-end-screen.ts";
 
 const screenOf = (shell: Shell) => shell.frontEnd.charCreate.object;
 
 export const characterCreation: FrontEndScreen = {
-  drawsHand: true,
-  build: ensureCharCreate,
-  step: ensureCharCreate,
+  ...slotScreen({
+    name: "character creation",
+    group: "create",
+    slotOf: ({ frontEnd }) => frontEnd.charCreate,
+    files: () => CREATE_FILES,
+    build,
+  }),
   update: (shell) => screenOf(shell)?.step(),
-  draw: (shell, width, height) =>
-    drawScreen(shell, shell.frontEnd.charCreate, "character creation", (screen) =>
-      screen.draw(shell.page.context, width, height),
-    ),
-  control: screenOf,
-  hoverControl: screenOf,
   key(shell, { code, typed, command }) {
     const screen = screenOf(shell);
     if (screen) return !command && screen.typeKey(code, typed);
     if (code === "Escape") cancel(shell);
     return code === "Escape";
   },
-  targets: (shell, width, height) => ({ create: screenOf(shell)?.targets(width, height) }),
 };
 
 /** Every visit starts with a new screen, however the last one was left. */
@@ -42,21 +39,17 @@ export function dropClosedCreateScreen(shell: Shell): void {
   if (shell.screen !== SCREEN.CREATE) clear(shell.frontEnd.charCreate);
 }
 
-function ensureCharCreate(shell: Shell): void {
-  ensureScreen(shell, shell.frontEnd.charCreate, CREATE_FILES, () => {
-    const engine = engineOf(shell);
-    return createCharacterCreate({
-      read: readerOf(shell),
-      hasCome: (path) => haveCome(shell, [path]),
-      documentObject: shell.page.document,
-      string: (index) => gameText(shell, index),
-      realm: shell.saves.realmCreate,
-      nameOk: (name) => engineCharacterNameOk(engine, name),
-      animHit: (...numbers) => engine.call("q9_win_anim_hit", ...numbers) === 1,
-      onCreate: (character) => void create(shell, character),
-      onCancel: () => cancel(shell),
-      onSound: ({ key, trigger }) => playClassSound(shell, key, trigger),
-    });
+function build(shell: Shell): CharacterCreate {
+  const engine = engineOf(shell);
+  return createCharacterCreate({
+    ...indexedSceneSource(shell),
+    hasCome: (path) => haveCome(shell, [path]),
+    realm: shell.saves.realmCreate,
+    nameOk: (name) => engineCharacterNameOk(engine, name),
+    animHit: (...numbers) => engine.call("q9_win_anim_hit", ...numbers) === 1,
+    onCreate: (character) => void create(shell, character),
+    onCancel: () => cancel(shell),
+    onSound: ({ key, trigger }) => playClassSound(shell, key, trigger),
   });
 }
 

@@ -8,10 +8,10 @@ import { SELECT_ASSETS } from "../../front-end/characters/select-assets.ts";
 import { pickCharacterFile } from "../saves/character-files.ts";
 import { convertSavedCharacter, deleteSavedCharacter, playSavedCharacter } from "../saves/saved-characters.ts";
 import { SCREEN } from "../state/screens.ts";
-import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
+import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { connectionFailed, realmSession } from "../state/slices/connection-state.ts";
 import { openCharacterCreate } from "./character-entry.ts";
-import { drawMissingScreen, ensureScreen, type FrontEndScreen } from "./front-end-screen.ts";
+import { drawMissingScreen, type FrontEndScreen, sceneSource, slotScreen } from "./front-end-screen.ts";
 
 /** The engine's cards of the expansion's screen. */
 const EXPANSION_CARDS = 1;
@@ -21,20 +21,13 @@ const screenOf = ({ frontEnd }: Shell) => frontEnd.charSelect.object;
 /** Why the screen can't be built, else what went wrong on it. */
 export const selectError = ({ frontEnd }: Shell): string => frontEnd.charSelect.error || frontEnd.charSelectError;
 
-function ensureCharSelect(shell: Shell): void {
-  if (screenOf(shell)) return;
-  const files = [...Object.values(SELECT_ASSETS), ...shell.saves.savedCharacters.flatMap(barePortraitFiles)];
-  ensureScreen(shell, shell.frontEnd.charSelect, files, () => build(shell));
-}
-
 function build(shell: Shell): CharacterSelectScreen {
   const { frontEnd, saves } = shell;
   const engine = engineOf(shell);
   const string = (index: number) => (engine.has("q9_lang_string_by_index") ? gameText(shell, index) : "");
   const realm = saves.realmSelect ? shell.online.flows : null;
   return createCharacterSelect({
-    read: readerOf(shell),
-    documentObject: shell.page.document,
+    ...sceneSource(shell),
     characters: saves.savedCharacters,
     string,
     realm: () => saves.realmSelect,
@@ -72,9 +65,13 @@ function leave(shell: Shell): void {
 }
 
 export const characterSelect: FrontEndScreen = {
-  drawsHand: true,
-  build: ensureCharSelect,
-  step: ensureCharSelect,
+  ...slotScreen({
+    name: "character select",
+    group: "select",
+    slotOf: ({ frontEnd }) => frontEnd.charSelect,
+    files: ({ saves }) => [...Object.values(SELECT_ASSETS), ...saves.savedCharacters.flatMap(barePortraitFiles)],
+    build,
+  }),
   update: (shell) => screenOf(shell)?.step(),
   draw(shell, width, height) {
     const screen = screenOf(shell);
@@ -83,8 +80,6 @@ export const characterSelect: FrontEndScreen = {
     else drawMissingScreen(shell, error);
     return error && `character select: ${error}`;
   },
-  control: screenOf,
-  hoverControl: screenOf,
   key(shell, { code, repeat, command }) {
     // A key that is still held from the screen before must not act on this one.
     if (repeat) return false;
@@ -94,9 +89,5 @@ export const characterSelect: FrontEndScreen = {
     else if (code === "Escape") leave(shell);
     else return false;
     return true;
-  },
-  targets(shell, width, height) {
-    const screen = screenOf(shell);
-    return screen ? { select: screen.targets(width, height) } : {};
   },
 };

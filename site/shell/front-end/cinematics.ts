@@ -7,7 +7,7 @@ import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
-import { sceneSource, slotScreen } from "./front-end-screen.ts";
+import { movingScreen, sceneSource } from "./front-end-screen.ts";
 import { exitToTitle } from "./title-flow.ts";
 
 /** The server keeps the hero busy until it hears this, whether or not the film was shown. */
@@ -47,14 +47,16 @@ const createScreen = (shell: Shell, hasMenu = true) =>
     onExit: () => leave(shell),
   });
 
-export const cinematics = slotScreen({
-  name: "cinematics",
-  group: "cinematics",
-  files: CINEMATICS_FILES,
-  slotOf: ({ frontEnd }) => frontEnd.cinematics,
-  build: (shell) => createScreen(shell),
+export const cinematics = movingScreen(
+  {
+    name: "cinematics",
+    group: "cinematics",
+    slotOf: ({ frontEnd }) => frontEnd.cinematics,
+    files: () => CINEMATICS_FILES,
+    build: (shell) => createScreen(shell),
+  },
   leave,
-});
+);
 
 /** Returns the film's number, from 1; negative when none is asked for. */
 function takeMovieRequest(shell: Shell): number {

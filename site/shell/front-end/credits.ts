@@ -1,7 +1,7 @@
 /** The credits screen in the page. */
 import { CREDITS_FILES, createCreditsScreen } from "../../front-end/credits-screen.ts";
 import type { Shell } from "../state/shell.ts";
-import { drawScreen, ensureScreen, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
+import { drawScreen, ensureScreen, type FrontEndScreen, onEscape, sceneSource } from "./front-end-screen.ts";
 import { exitToTitle } from "./title-flow.ts";
 
 const screenOf = (shell: Shell) => shell.frontEnd.credits.object;
@@ -24,10 +24,6 @@ export const credits: FrontEndScreen = {
       screen.draw(shell.page.context, width, height, shell.frontEnd.creditsTick),
     ),
   control: screenOf,
-  key(shell, { code, repeat }) {
-    if (code !== "Escape" || repeat) return false;
-    exitToTitle(shell);
-    return true;
-  },
+  key: onEscape(exitToTitle),
   targets: (shell, width, height) => ({ credits: screenOf(shell)?.targets(width, height) }),
 };

@@ -5,7 +5,6 @@
 
 import { drawNotice } from "../../front-end/films/film-notice.ts";
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
-import type { TargetMap } from "../../lib/scene.ts";
 import { drawMessage } from "../display/texts.ts";
 import { haveCome } from "../files/fetchers.ts";
 import { ensure, ensureAgain, type Lazy } from "../state/lazy.ts";
@@ -21,12 +20,10 @@ export interface FrontEndScreen {
   update?(shell: Shell): void;
   /** Draws on a black canvas and returns the status text. */
   draw(shell: Shell, width: number, height: number): string;
-  /** The control that takes pointer gestures now. */
+  /** The control that has the pointer now. */
   control(shell: Shell): FrontEndControl | null;
   /** The screen draws the game's own hand at the pointer; else the browser's pointer shows. */
   readonly drawsHand: boolean;
-  /** The control that takes hover now. */
-  hoverControl?(shell: Shell): FrontEndControl | null;
   /** Takes a key, or leaves it. */
   key?(shell: Shell, press: KeyPress): boolean;
   /** Canvas points of its controls, by group. */
@@ -72,45 +69,60 @@ export const indexedSceneSource = (shell: Shell) => ({
 });
 
 interface SlotScreen extends FrontEndControl {
-  step(): void;
   draw(out: CanvasRenderingContext2D, width: number, height: number): void;
-  escape(): void;
-  targets(width: number, height: number): TargetMap;
+  targets(width: number, height: number): object;
 }
 
-interface SlotScreenOptions<T extends SlotScreen> {
+interface SlotScreenOptions<T> {
   /** Its name in the status text. */
   readonly name: string;
   /** Its name among the targets. */
   readonly group: string;
-  /** What it is built from, apart from what the title has. */
-  readonly files: readonly string[];
   slotOf(shell: Shell): Lazy<T>;
-  build(shell: Shell): T;
-  /** The way out while the screen isn't there to decide it. */
-  leave(shell: Shell): void;
+  /** For a screen that is built once it is shown: from these files, apart from those that the title has. */
+  files?(shell: Shell): readonly string[];
+  build?(shell: Shell): T;
 }
 
-/** A screen that owns the pointer for as long as it is shown, and knows itself what Escape does. */
-export function slotScreen<T extends SlotScreen>(options: SlotScreenOptions<T>): FrontEndScreen {
-  const { name, group, files, slotOf, build, leave } = options;
+/** A screen that is drawn from a slot, and has the pointer for as long as it is shown. */
+export function slotScreen<T extends SlotScreen>(options: SlotScreenOptions<T>) {
+  const { name, group, slotOf, files, build } = options;
   const screenOf = (shell: Shell) => slotOf(shell).object;
-  const ensureBuilt = (shell: Shell) => ensureScreen(shell, slotOf(shell), files, () => build(shell));
+  const ensureBuilt = (shell: Shell): T | null =>
+    screenOf(shell) ?? (build ? ensureScreen(shell, slotOf(shell), files?.(shell) ?? [], () => build(shell)) : null);
   return {
     drawsHand: true,
     build: ensureBuilt,
-    step: (shell) => ensureBuilt(shell)?.step(),
-    draw: (shell, width, height) =>
+    step: ensureBuilt,
+    draw: (shell: Shell, width: number, height: number) =>
       drawScreen(shell, slotOf(shell), name, (screen) => screen.draw(shell.page.context, width, height)),
     control: screenOf,
-    hoverControl: screenOf,
-    key(shell, { code, repeat }) {
-      if (code !== "Escape" || repeat) return false;
-      const screen = screenOf(shell);
-      if (screen) screen.escape();
+    targets: (shell: Shell, width: number, height: number) => ({ [group]: screenOf(shell)?.targets(width, height) }),
+  } satisfies FrontEndScreen;
+}
+
+/** The key of a screen on which Escape does this and no other key does anything. */
+export const onEscape =
+  (act: (shell: Shell) => void) =>
+  (shell: Shell, { code, repeat }: KeyPress): boolean => {
+    if (code !== "Escape" || repeat) return false;
+    act(shell);
+    return true;
+  };
+
+/** One that moves by the wall clock and knows itself what Escape does. `leave` is the way out while it isn't there. */
+export function movingScreen<T extends SlotScreen & { step(): void; escape(): void }>(
+  options: SlotScreenOptions<T>,
+  leave: (shell: Shell) => void,
+): FrontEndScreen {
+  const screen = slotScreen(options);
+  return {
+    ...screen,
+    step: (shell) => screen.step(shell)?.step(),
+    key: onEscape((shell) => {
+      const built = screen.control(shell);
+      if (built) built.escape();
       else leave(shell);
-      return true;
-    },
-    targets: (shell, width, height) => ({ [group]: screenOf(shell)?.targets(width, height) }),
+    }),
   };
 }

@@ -27,9 +27,9 @@ const SCREENS: Partial<Record<Screen, FrontEndScreen>> = {
 /** The front-end screen that is up; null in a game. */
 export const currentFrontEnd = (shell: Shell): FrontEndScreen | null => SCREENS[shell.screen] ?? null;
 
-/** The front-end screen that takes hover now. */
+/** The control that hears where the pointer is. */
 export function frontendHoverTarget(shell: Shell): HoverTarget | null {
-  const control = currentFrontEnd(shell)?.hoverControl?.(shell);
+  const control = currentFrontEnd(shell)?.control(shell);
   const { canvas } = shell.page;
   return control ? { key: control, hover: (x, y) => control.hover?.(x, y, canvas.width, canvas.height) } : null;
 }

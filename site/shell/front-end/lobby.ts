@@ -5,7 +5,7 @@ import { runsHere } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
 import type { KeyPress } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
-import { drawScreen, type FrontEndScreen, sceneSource } from "./front-end-screen.ts";
+import { drawScreen, type FrontEndScreen, sceneSource, slotScreen } from "./front-end-screen.ts";
 import { onlineKey } from "./login.ts";
 
 /** Who skips the film between two acts presses Escape more than once, and doesn't mean the game that loads behind it. */
@@ -15,8 +15,7 @@ const FILM_SKIP_UPDATES = 120;
 const screenOf = ({ online, connection }: Shell) => (connection.joinLoading.shown ? null : online.skarLobby.object);
 
 export const lobby: FrontEndScreen = {
-  drawsHand: true,
-  step() {},
+  ...slotScreen({ name: "skarnhold lobby", group: "skarLobby", slotOf: ({ online }) => online.skarLobby }),
   update: (shell) => shell.connection.joinLoading.step(),
   draw(shell, width, height) {
     const { connection, online, page } = shell;
@@ -28,7 +27,6 @@ export const lobby: FrontEndScreen = {
     });
   },
   control: screenOf,
-  hoverControl: screenOf,
   key: (shell, press) => (shell.connection.joinLoading.shown ? loadingKey : onlineKey)(shell, press),
   targets: (shell, width, height) => ({ skarLobby: screenOf(shell)?.targets(width, height) }),
 };

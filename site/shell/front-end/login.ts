@@ -1,9 +1,7 @@
 /** The account screen of online play. `site/shell/online/login.ts` builds it. */
 import type { KeyPress } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
-import { drawScreen, type FrontEndScreen } from "./front-end-screen.ts";
-
-const screenOf = ({ online }: Shell) => online.skarLogin.object;
+import { type FrontEndScreen, slotScreen } from "./front-end-screen.ts";
 
 /** The online screens' input prevents the browser's default and redraws by itself. */
 export function onlineKey({ online }: Shell, { event }: KeyPress): boolean {
@@ -12,14 +10,6 @@ export function onlineKey({ online }: Shell, { event }: KeyPress): boolean {
 }
 
 export const login: FrontEndScreen = {
-  drawsHand: true,
-  step() {},
-  draw: (shell, width, height) =>
-    drawScreen(shell, shell.online.skarLogin, "skarnhold login", (screen) =>
-      screen.draw(shell.page.context, width, height),
-    ),
-  control: screenOf,
-  hoverControl: screenOf,
+  ...slotScreen({ name: "skarnhold login", group: "skarLogin", slotOf: ({ online }) => online.skarLogin }),
   key: onlineKey,
-  targets: (shell, width, height) => ({ skarLogin: screenOf(shell)?.targets(width, height) }),
 };

@@ -3,7 +3,7 @@ import { createOtherMultiplayerScreen } from "../../front-end/other-multiplayer.
 import { clear } from "../state/lazy.ts";
 import type { Shell } from "../state/shell.ts";
 import { enterCharacterSelect } from "./character-entry.ts";
-import { sceneSource, slotScreen } from "./front-end-screen.ts";
+import { movingScreen, sceneSource } from "./front-end-screen.ts";
 import { exitToTitle } from "./title-flow.ts";
 
 function leave(shell: Shell): void {
@@ -16,18 +16,19 @@ async function hostGame(shell: Shell): Promise<void> {
   if (await enterCharacterSelect(shell)) clear(shell.frontEnd.otherMultiplayer);
 }
 
-export const otherMultiplayer = slotScreen({
-  name: "other multiplayer",
-  group: "otherMultiplayer",
-  // Only scripts see it, which wait for no files.
-  files: [],
-  slotOf: ({ frontEnd }) => frontEnd.otherMultiplayer,
-  build: (shell) =>
-    createOtherMultiplayerScreen({
-      ...sceneSource(shell),
-      ip: window.location.hostname,
-      onHost: () => void hostGame(shell),
-      onExit: () => leave(shell),
-    }),
+/** Only scripts see it, which wait for no files. */
+export const otherMultiplayer = movingScreen(
+  {
+    name: "other multiplayer",
+    group: "otherMultiplayer",
+    slotOf: ({ frontEnd }) => frontEnd.otherMultiplayer,
+    build: (shell) =>
+      createOtherMultiplayerScreen({
+        ...sceneSource(shell),
+        ip: window.location.hostname,
+        onHost: () => void hostGame(shell),
+        onExit: () => leave(shell),
+      }),
+  },
   leave,
-});
+);

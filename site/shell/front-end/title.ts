@@ -67,7 +67,6 @@ export const title: FrontEndScreen = {
     if (shell.title.exit?.active) return null;
     return shell.title.phase === "trademark" ? skipControls(shell).trademark : menu(shell);
   },
-  hoverControl: menu,
   key(shell, { code, repeat }) {
     if (bootMovieSpec(shell.title.phase)) return code === "Escape" && !repeat && titleAdvance(shell);
     if (!menu(shell)?.key(code)) return false;
