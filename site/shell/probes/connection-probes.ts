@@ -2,19 +2,11 @@
 import type { Shell } from "../state/shell.ts";
 
 export const connectionProbes = ({ connection, messages }: Shell) => ({
-  get realmTransportEvidence() {
-    return connection.realmTransport;
-  },
-  get localRealmEvidence() {
-    return connection.realmFlow?.local?.evidence() ?? null;
-  },
-  get realmChromeError() {
-    return connection.realmChromeError;
-  },
-  get messageLines() {
-    return [...messages.messageLines];
-  },
-  get chatOpen() {
-    return messages.chat !== null;
+  read: {
+    realmTransportEvidence: () => connection.realmTransport,
+    localRealmEvidence: () => connection.realmFlow?.local?.evidence() ?? null,
+    realmChromeError: () => connection.realmChromeError,
+    messageLines: () => [...messages.messageLines],
+    chatOpen: () => messages.chat !== null,
   },
 });

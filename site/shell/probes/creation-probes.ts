@@ -6,24 +6,27 @@ export function creationProbes(shell: Shell) {
   const { frontEnd, audio } = shell;
   const { charCreate } = frontEnd;
   return {
+    read: {
+      charCreateEvidence: () => evidenceOf(charCreate),
+      charCreateSoundEvidence: () => ({
+        events: [],
+        decoded: [],
+        state: "unavailable",
+        ...evidenceOf(audio.classSounds),
+      }),
+      clientSaveFlags() {
+        const engineKnows = engineIsReady(shell) && engineOf(shell).has("q9_session_client_flags");
+        return frontEnd.lastClientSaveFlags ?? (engineKnows ? engineOf(shell).call("q9_session_client_flags") : null);
+      },
+      createTick: () => charCreate.object?.tick ?? 0,
+    },
+    write: {
+      createTick(tick: number) {
+        if (charCreate.object) charCreate.object.tick = tick;
+      },
+    },
     chooseClass: (key: string) => charCreate.object?.chooseByKey(key) ?? -1,
     setCharacterName: (value: string) => charCreate.object?.setName(String(value)) ?? null,
     submitCharacter: () => charCreate.object?.submit(),
-    get createTick() {
-      return charCreate.object?.tick ?? 0;
-    },
-    set createTick(tick: number) {
-      if (charCreate.object) charCreate.object.tick = tick;
-    },
-    get charCreateEvidence() {
-      return evidenceOf(charCreate);
-    },
-    get charCreateSoundEvidence() {
-      return { events: [], decoded: [], state: "unavailable", ...evidenceOf(audio.classSounds) };
-    },
-    get clientSaveFlags() {
-      const engineKnows = engineIsReady(shell) && engineOf(shell).has("q9_session_client_flags");
-      return frontEnd.lastClientSaveFlags ?? (engineKnows ? engineOf(shell).call("q9_session_client_flags") : null);
-    },
   };
 }

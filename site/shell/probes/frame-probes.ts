@@ -11,74 +11,52 @@ import { selectedPlayerSource } from "../world/hero-source.ts";
 import { drawHoverLabel } from "../world/hover-label.ts";
 
 export const frameProbes = (shell: Shell) => ({
+  read: {
+    hoverFontReady: () => shell.display.hoverFont !== null,
+    hoverEvidence: () => structuredClone(shell.frame.hoverEvidence),
+    cursorItemEvidence: () => structuredClone(shell.frame.pointerDraw?.item ?? null),
+    gameCursorEvidence: () => structuredClone(shell.frame.pointerDraw?.game ?? null),
+    gameCursorAssets: () => structuredClone(shell.chrome.gameCursor?.assets ?? null),
+    playerRenderSource() {
+      const { source, guid = null, classId = null, x, y, reassignments = 0, renderState } = selectedPlayerSource(shell);
+      return { source, guid, classId, x, y, reassignments, mode: renderState?.mode ?? null };
+    },
+    playerRenderError: () => shell.frame.playerRenderError,
+    unitDrawEvidence: () => shell.frame.unitDrawEvidence.map(unitRow),
+    objectDrawEvidence: () => shell.frame.objectDrawEvidence.map(objectRow),
+    missileEvidence: () => [...shell.frame.missileEvidence],
+    heroFx: () =>
+      shell.frame.heroFx.map((fx) => `${fx.kind}:${fx.kind === "missile" ? fx.classId : fx.file}@${fx.age}`),
+    corpseEvidence: () => shell.frame.corpseEvidence && { ...shell.frame.corpseEvidence },
+    weatherEvidence() {
+      const weather = shell.chrome.weatherRenderer;
+      const { lines = [], streakError = null, ...ripplePass } = shell.frame.weatherEvidence;
+      const cycle =
+        weather && ripplePass.rain > 0 ? { ...weather.cycle.state, intensity: weather.cycle.intensity } : null;
+      return {
+        ...ripplePass,
+        errors: weather?.errors ?? [],
+        ripples: weather?.ripples ?? [],
+        lines,
+        streakError,
+        cycle,
+      };
+    },
+    playerRenderer: () => shell.chrome.playerRenderer,
+    monsterRenderer: () => shell.chrome.monsterRenderer,
+    objectRenderer: () => shell.chrome.objectRenderer,
+    itemRenderer: () => shell.chrome.itemRenderer,
+    weatherRenderer: () => shell.chrome.weatherRenderer,
+    hoverGlyphPainting: () => shell.chrome.hoverGlyphPainting,
+  },
+  write: {
+    hoverGlyphPainting(on: boolean) {
+      shell.chrome.hoverGlyphPainting = on;
+    },
+  },
   chromeMissing: () => chromeMissing(shell),
   hoverPlateFor: (classId: number, npc = false, screenAnchor: ScreenAnchor | null = null, id = 0) =>
     structuredClone(hoverPlateFor(shell, classId, npc, screenAnchor, id)),
-  get hoverGlyphPainting() {
-    return shell.chrome.hoverGlyphPainting;
-  },
-  set hoverGlyphPainting(on: boolean) {
-    shell.chrome.hoverGlyphPainting = on;
-  },
-  get hoverFontReady() {
-    return shell.display.hoverFont !== null;
-  },
-  get hoverEvidence() {
-    return structuredClone(shell.frame.hoverEvidence);
-  },
-  get cursorItemEvidence() {
-    return structuredClone(shell.frame.pointerDraw?.item ?? null);
-  },
-  get gameCursorEvidence() {
-    return structuredClone(shell.frame.pointerDraw?.game ?? null);
-  },
-  get gameCursorAssets() {
-    return structuredClone(shell.chrome.gameCursor?.assets ?? null);
-  },
-  get playerRenderSource() {
-    const { source, guid = null, classId = null, x, y, reassignments = 0, renderState } = selectedPlayerSource(shell);
-    return { source, guid, classId, x, y, reassignments, mode: renderState?.mode ?? null };
-  },
-  get playerRenderError() {
-    return shell.frame.playerRenderError;
-  },
-  get unitDrawEvidence() {
-    return shell.frame.unitDrawEvidence.map(unitRow);
-  },
-  get objectDrawEvidence() {
-    return shell.frame.objectDrawEvidence.map(objectRow);
-  },
-  get missileEvidence() {
-    return [...shell.frame.missileEvidence];
-  },
-  get heroFx() {
-    return shell.frame.heroFx.map((fx) => `${fx.kind}:${fx.kind === "missile" ? fx.classId : fx.file}@${fx.age}`);
-  },
-  get corpseEvidence() {
-    return shell.frame.corpseEvidence && { ...shell.frame.corpseEvidence };
-  },
-  get weatherEvidence() {
-    const weather = shell.chrome.weatherRenderer;
-    const { lines = [], streakError = null, ...ripplePass } = shell.frame.weatherEvidence;
-    const cycle =
-      weather && ripplePass.rain > 0 ? { ...weather.cycle.state, intensity: weather.cycle.intensity } : null;
-    return { ...ripplePass, errors: weather?.errors ?? [], ripples: weather?.ripples ?? [], lines, streakError, cycle };
-  },
-  get playerRenderer() {
-    return shell.chrome.playerRenderer;
-  },
-  get monsterRenderer() {
-    return shell.chrome.monsterRenderer;
-  },
-  get objectRenderer() {
-    return shell.chrome.objectRenderer;
-  },
-  get itemRenderer() {
-    return shell.chrome.itemRenderer;
-  },
-  get weatherRenderer() {
-    return shell.chrome.weatherRenderer;
-  },
 });
 
 const NO_BODY = {

@@ -17,27 +17,42 @@ export function evidenceOf<E extends object>({
 export function frontEndProbes(shell: Shell) {
   const { title, frontEnd, page } = shell;
   return {
-    get titlePhase() {
-      return title.phase;
+    read: {
+      titlePhaseLog: () => title.phaseLog.map((entry) => ({ ...entry })),
+      titleEvidence: () => ({ phase: title.phase, ...evidenceOf(title.screen) }),
+      titleTrademarkEvidence() {
+        const { trademark, error } = evidenceOf(title.screen);
+        return { ...trademark, phase: title.phase, error: error || (trademark?.error ?? "") };
+      },
+      cinematicsEvidence() {
+        const { phase, film } = title;
+        const movie = bootMovieSpec(phase)?.path ?? null;
+        return {
+          phase,
+          movie,
+          opening: film.opening,
+          startedAt: film.startedAt,
+          ...film.movie?.evidence(),
+          // The boot's watch takes a lasting error for a dead page. A film that fails on the way just ends later.
+          error: movie && film.error.startsWith(movie) ? film.error : "",
+        };
+      },
+      inGameMovieEvidence: () => ({
+        played: frontEnd.inGameMovies.map((index) => ({ index, row: CINEMATICS[index - 1]?.path ?? null })),
+        unmapped: [...frontEnd.inGameMoviesUnmapped],
+      }),
+      exitEvidence: () => ({ ...title.exitEvidence, sequence: title.exit?.evidence ?? null }),
+      creditsEvidence: () => evidenceOf(frontEnd.credits),
+      cinematicsScreenEvidence: () => evidenceOf(frontEnd.cinematics),
+      otherMultiplayerEvidence: () => evidenceOf(frontEnd.otherMultiplayer),
+      titlePhase: () => title.phase,
+      titleTick: () => title.tick,
     },
-    set titlePhase(phase: TitlePhase) {
-      setTitlePhase(shell, phase);
-    },
-    get titlePhaseLog() {
-      return title.phaseLog.map((entry) => ({ ...entry }));
-    },
-    get titleTick() {
-      return title.tick;
-    },
-    set titleTick(tick: number) {
-      title.tick = tick;
-    },
-    get titleEvidence() {
-      return { phase: title.phase, ...evidenceOf(title.screen) };
-    },
-    get titleTrademarkEvidence() {
-      const { trademark, error } = evidenceOf(title.screen);
-      return { ...trademark, phase: title.phase, error: error || (trademark?.error ?? "") };
+    write: {
+      titlePhase: (phase: TitlePhase) => setTitlePhase(shell, phase),
+      titleTick(tick: number) {
+        title.tick = tick;
+      },
     },
     /** Clicks a menu entry by its label, as a player would; returns its index, or -1. */
     titleClick(label: string): number {
@@ -50,44 +65,10 @@ export function frontEndProbes(shell: Shell) {
       if (!point || screen.hitTest(...point, width, height) < 0) return -1;
       return screen.click(...point, width, height);
     },
-
-    get cinematicsEvidence() {
-      const { phase, film } = title;
-      const movie = bootMovieSpec(phase)?.path ?? null;
-      return {
-        phase,
-        movie,
-        opening: film.opening,
-        startedAt: film.startedAt,
-        ...film.movie?.evidence(),
-        // The boot's watch takes a lasting error for a dead page. A film that fails on the way just ends later.
-        error: movie && film.error.startsWith(movie) ? film.error : "",
-      };
-    },
     movieSamples: () => title.film.movie?.sample(page.context, page.canvas.width, page.canvas.height) ?? null,
     async pinMovieFrame(index: number) {
       title.holdsFilm = index >= 0;
       return index >= 0 && title.film.movie ? title.film.movie.seek(index) : -1;
-    },
-
-    get inGameMovieEvidence() {
-      return {
-        played: frontEnd.inGameMovies.map((index) => ({ index, row: CINEMATICS[index - 1]?.path ?? null })),
-        unmapped: [...frontEnd.inGameMoviesUnmapped],
-      };
-    },
-
-    get exitEvidence() {
-      return { ...title.exitEvidence, sequence: title.exit?.evidence ?? null };
-    },
-    get creditsEvidence() {
-      return evidenceOf(frontEnd.credits);
-    },
-    get cinematicsScreenEvidence() {
-      return evidenceOf(frontEnd.cinematics);
-    },
-    get otherMultiplayerEvidence() {
-      return evidenceOf(frontEnd.otherMultiplayer);
     },
   };
 }

@@ -19,6 +19,47 @@ import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 const NEARBY = 30;
 
 export const gameProbes = (shell: Shell) => ({
+  read: {
+    snapshot: () => shell.game.snapshot,
+    fromPackets: () => sceneIsShown(shell),
+    gameStarted: () => hasGame(shell),
+    sessionEntering: () => shell.game.stage === "entering",
+    sessionError: () => shell.game.sessionError,
+    loadEvidence: () => ({ ...shell.game.lastLoad }),
+    chosenCharacter() {
+      const { playerClass, name } = shell.game.hero;
+      return playerClass === null ? null : { playerClass, name };
+    },
+    cameraCentreEvidence: () => cameraCentre(shell),
+    worldCentreX: () => viewCX(shell),
+    runToggle: () => readRunToggle(shell),
+    weaponSet() {
+      const isKnown = engineIsReady(shell) && engineOf(shell).has("q9_session_weapon_switch");
+      return isKnown ? clientView(shell).weaponSet() : -1;
+    },
+    cursorItem: () => cursorItem(shell),
+    lastMoveCommand: () => structuredClone(shell.game.lastMoveCommand),
+    lastSkillCommand: () => structuredClone(shell.game.lastSkillCommand),
+    lastRunToggle: () => structuredClone(shell.game.lastRunToggle),
+    lastBeltCommand: () => structuredClone(shell.game.lastBeltCommand),
+    lastBeltToCursor: () => shell.game.lastBeltToCursor,
+    lastCorpseRecovery: () => structuredClone(shell.game.lastCorpseRecovery),
+    npcEvidence() {
+      const npcClasses = new Set(units(shell).flatMap(({ npc, classId }) => (npc ? [classId] : [])));
+      return {
+        npcs: shell.game.npcCount,
+        hostile: units(shell).filter(({ hostile }) => hostile).length,
+        npcClasses: [...npcClasses].sort((a, b) => a - b),
+      };
+    },
+    npcSpeechAlerts() {
+      const pending = units(shell)
+        .filter(({ speechPending }) => speechPending)
+        .map(({ id, classId, x, y, preciseX, preciseY }) => ({ id, classId, x, y, preciseX, preciseY }));
+      return { pending, count: shell.game.speechAlertCount };
+    },
+    monsterTypes: () => nearbyMonsterTypes(shell),
+  },
   async startLocalGameForScenario() {
     shell.screen = SCREEN.GAME;
     await bootstrapSession(shell);
@@ -32,79 +73,6 @@ export const gameProbes = (shell: Shell) => ({
   setEngineCharacterName: (name: string) => engineOf(shell).call("q9_session_set_character_name", name),
   project: (wx: number, wy: number) => projectStatic(shell, wx, wy),
   normalizeSnapshot,
-  get snapshot() {
-    return shell.game.snapshot;
-  },
-  get fromPackets() {
-    return sceneIsShown(shell);
-  },
-  get gameStarted() {
-    return hasGame(shell);
-  },
-  get sessionEntering() {
-    return shell.game.stage === "entering";
-  },
-  get sessionError() {
-    return shell.game.sessionError;
-  },
-  get loadEvidence() {
-    return { ...shell.game.lastLoad };
-  },
-  get chosenCharacter() {
-    const { playerClass, name } = shell.game.hero;
-    return playerClass === null ? null : { playerClass, name };
-  },
-  get cameraCentreEvidence() {
-    return cameraCentre(shell);
-  },
-  get worldCentreX() {
-    return viewCX(shell);
-  },
-  get runToggle() {
-    return readRunToggle(shell);
-  },
-  get weaponSet() {
-    const isKnown = engineIsReady(shell) && engineOf(shell).has("q9_session_weapon_switch");
-    return isKnown ? clientView(shell).weaponSet() : -1;
-  },
-  get cursorItem() {
-    return cursorItem(shell);
-  },
-  get lastMoveCommand() {
-    return structuredClone(shell.game.lastMoveCommand);
-  },
-  get lastSkillCommand() {
-    return structuredClone(shell.game.lastSkillCommand);
-  },
-  get lastRunToggle() {
-    return structuredClone(shell.game.lastRunToggle);
-  },
-  get lastBeltCommand() {
-    return structuredClone(shell.game.lastBeltCommand);
-  },
-  get lastBeltToCursor() {
-    return shell.game.lastBeltToCursor;
-  },
-  get lastCorpseRecovery() {
-    return structuredClone(shell.game.lastCorpseRecovery);
-  },
-  get npcEvidence() {
-    const npcClasses = new Set(units(shell).flatMap(({ npc, classId }) => (npc ? [classId] : [])));
-    return {
-      npcs: shell.game.npcCount,
-      hostile: units(shell).filter(({ hostile }) => hostile).length,
-      npcClasses: [...npcClasses].sort((a, b) => a - b),
-    };
-  },
-  get npcSpeechAlerts() {
-    const pending = units(shell)
-      .filter(({ speechPending }) => speechPending)
-      .map(({ id, classId, x, y, preciseX, preciseY }) => ({ id, classId, x, y, preciseX, preciseY }));
-    return { pending, count: shell.game.speechAlertCount };
-  },
-  get monsterTypes() {
-    return nearbyMonsterTypes(shell);
-  },
 });
 
 const units = ({ game }: Shell) => game.snapshot?.entities ?? [];

@@ -54,63 +54,23 @@ function padSkills(shell: Shell) {
 export function heroProbes(shell: Shell) {
   const { chrome, hero, panels } = shell;
   return {
-    get advancement() {
-      return readAdvancement(shell);
-    },
-    get classSkills() {
-      return readClassSkills(shell);
-    },
-    get selectedSkills() {
-      return { ...readSelectedSkills(shell) };
-    },
-    get padSkills() {
-      return padSkills(shell);
-    },
-    get selectedSkill() {
-      return Math.max(0, readSelectedSkills(shell).right);
-    },
-    get hirelingRoster() {
-      return structuredClone(hirelingRoster(shell));
-    },
-    get hirelingPanelEvidence() {
-      return structuredClone(hero.hirelingPanelEvidence);
-    },
-
-    get characterPanelRect() {
-      return chrome.characterPanel && { ...CHARACTER_RECT };
-    },
-    get characterPanelEvidence() {
-      return structuredClone(hero.characterPanelEvidence);
-    },
-    characterPanelHitTest: (x: number, y: number) => statButtonUnder(shell, x, y),
-
-    get skillPanelRect() {
-      return chrome.skillPanel && { ...SKILL_TREE_RECT };
-    },
-    get skillPanelEvidence() {
-      return hero.skillPanelEvidence && { ...hero.skillPanelEvidence, plate: hero.skillPlateEvidence };
-    },
-    skillPanelHitTest: (x: number, y: number) => skillTreeUnder(shell, x, y),
-
-    get skillSelectOpen() {
-      return chrome.skillSelect?.open ?? null;
-    },
-    get skillSelectEvidence() {
-      return { ...structuredClone(hero.skillSelectEvidence), error: hero.skillSelectError };
-    },
-
-    get questEvidence() {
-      return structuredClone(hero.questEvidence);
-    },
-    get questDescrOn() {
-      return hero.questLog.descrOn;
-    },
-    set questDescrOn(on: boolean) {
-      hero.questLog.descrOn = on;
-    },
-
-    get waypointEvidence() {
-      return {
+    read: {
+      advancement: () => readAdvancement(shell),
+      classSkills: () => readClassSkills(shell),
+      selectedSkills: () => ({ ...readSelectedSkills(shell) }),
+      padSkills: () => padSkills(shell),
+      selectedSkill: () => Math.max(0, readSelectedSkills(shell).right),
+      hirelingRoster: () => structuredClone(hirelingRoster(shell)),
+      hirelingPanelEvidence: () => structuredClone(hero.hirelingPanelEvidence),
+      characterPanelRect: () => chrome.characterPanel && { ...CHARACTER_RECT },
+      characterPanelEvidence: () => structuredClone(hero.characterPanelEvidence),
+      skillPanelRect: () => chrome.skillPanel && { ...SKILL_TREE_RECT },
+      skillPanelEvidence: () =>
+        hero.skillPanelEvidence && { ...hero.skillPanelEvidence, plate: hero.skillPlateEvidence },
+      skillSelectOpen: () => chrome.skillSelect?.open ?? null,
+      skillSelectEvidence: () => ({ ...structuredClone(hero.skillSelectEvidence), error: hero.skillSelectError }),
+      questEvidence: () => structuredClone(hero.questEvidence),
+      waypointEvidence: () => ({
         open: isOpen(shell, "waypoint"),
         waypointId: isOpen(shell, "waypoint") ? panels.waypoint.id : 0,
         shownAct: isOpen(shell, "waypoint") ? panels.waypoint.act : 0,
@@ -118,8 +78,17 @@ export function heroProbes(shell: Shell) {
         drawn: structuredClone(hero.waypointEvidence),
         art: chrome.waypointPanel && WAYGATE_ART,
         lastTravel: hero.lastTravel,
-      };
+      }),
+      waypointPadEvidence: () => shell.frame.objectDrawEvidence.flatMap((drawn) => waypointPadAnchor(shell, drawn)),
+      questDescrOn: () => hero.questLog.descrOn,
     },
+    write: {
+      questDescrOn(on: boolean) {
+        hero.questLog.descrOn = on;
+      },
+    },
+    characterPanelHitTest: (x: number, y: number) => statButtonUnder(shell, x, y),
+    skillPanelHitTest: (x: number, y: number) => skillTreeUnder(shell, x, y),
     waypointTargets() {
       const { waypoint } = waypointTargets(shell, shell.page.canvas.width, shell.page.canvas.height);
       if (!waypoint) return null;
@@ -127,9 +96,6 @@ export function heroProbes(shell: Shell) {
         name.startsWith("tab") ? [[name.slice("tab".length), at] as const] : [],
       );
       return { tabs: Object.fromEntries(tabs) as TargetMap, close: waypoint.close as Point };
-    },
-    get waypointPadEvidence() {
-      return shell.frame.objectDrawEvidence.flatMap((drawn) => waypointPadAnchor(shell, drawn));
     },
     takeWaypoint: (levelId: number) => takeWaypoint(shell, levelId),
   };

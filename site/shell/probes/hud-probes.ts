@@ -6,45 +6,23 @@ import type { Shell } from "../state/shell.ts";
 const copyOf = <T extends object>(record: T | null): T | null => record && { ...record };
 
 export const hudProbes = (shell: Shell) => ({
-  get controlPanelEvidence() {
-    return copyOf(shell.hud.controlPanelEvidence);
-  },
-  get hudTip() {
-    return shell.hud.hudTip;
-  },
-  get orbReadoutEvidence() {
-    return shell.hud.orbReadoutEvidence;
-  },
-  get beltEvidence() {
-    return copyOf(shell.hud.beltEvidence);
-  },
-  get beltTooltipEvidence() {
-    return shell.hud.beltTooltipEvidence;
-  },
-  get beltHudBoxes() {
-    return wornBelt(shell)?.beltHudBoxes ?? null;
-  },
-  get wideFrameEvidence() {
-    return shell.hud.wideFrameEvidence;
-  },
-  get widemantle() {
-    const { widemantleArt, widemantleError: error } = shell.hud;
-    return widemantleArt || error ? { ready: widemantleArt !== null, error } : null;
-  },
-  get deathScreenEvidence() {
-    return { ...shell.hud.deathScreenEvidence, error: shell.hud.deathScreen.error };
-  },
-  get hudHelpEvidence() {
-    return copyOf(shell.hud.hudHelpEvidence);
-  },
-  get hudHelpError() {
-    return shell.hud.hudHelpError;
-  },
-  get groundLabelError() {
-    return shell.hud.groundLabelError;
-  },
-  get helpMenuSeen() {
-    return helpMenuSeen(shell);
+  read: {
+    controlPanelEvidence: () => copyOf(shell.hud.controlPanelEvidence),
+    hudTip: () => shell.hud.hudTip,
+    orbReadoutEvidence: () => shell.hud.orbReadoutEvidence,
+    beltEvidence: () => copyOf(shell.hud.beltEvidence),
+    beltTooltipEvidence: () => shell.hud.beltTooltipEvidence,
+    beltHudBoxes: () => wornBelt(shell)?.beltHudBoxes ?? null,
+    wideFrameEvidence: () => shell.hud.wideFrameEvidence,
+    widemantle() {
+      const { widemantleArt, widemantleError: error } = shell.hud;
+      return widemantleArt || error ? { ready: widemantleArt !== null, error } : null;
+    },
+    deathScreenEvidence: () => ({ ...shell.hud.deathScreenEvidence, error: shell.hud.deathScreen.error }),
+    hudHelpEvidence: () => copyOf(shell.hud.hudHelpEvidence),
+    hudHelpError: () => shell.hud.hudHelpError,
+    groundLabelError: () => shell.hud.groundLabelError,
+    helpMenuSeen: () => helpMenuSeen(shell),
   },
   resetHelpMenu: () => resetHelpMenu(shell),
 });

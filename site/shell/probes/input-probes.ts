@@ -77,8 +77,17 @@ const frontEndTargets: TargetSource = (shell, width, height) =>
 const LATEST = 40;
 
 export const inputProbes = (shell: Shell) => ({
-  get screen() {
-    return shell.screen;
+  read: {
+    screen: () => shell.screen,
+    frontendPointerEvidence: () => ({ armed: shell.input.gestures.armed }),
+    heldControlEvidence: () => ({
+      run: isHeld(shell, "Run"),
+      standStill: isHeld(shell, "Stand Still"),
+      showItems: isHeld(shell, "Show Items"),
+      runLock: shell.input.runWalkLock,
+      standStillSuppressedMoves: shell.input.standStillSuppressedMoves,
+      shownItems: structuredClone(shell.input.shownItems),
+    }),
   },
   input: shell.input.commands,
   isSeen: () => isSeen(shell),
@@ -88,23 +97,10 @@ export const inputProbes = (shell: Shell) => ({
     const sources = shell.screen === SCREEN.GAME ? [...GAME_SOURCES] : [frontEndTargets];
     return Object.assign(shown, ...sources.map((from) => from(shell, width, height)));
   },
-  get frontendPointerEvidence() {
-    return { armed: shell.input.gestures.armed };
-  },
   /** For scripts. */
   controlCodeFor: (action: string) => controlCodeForAction(shell.input.controlBindings, action),
   pressFunction: (name: ControlFunction) => pressFunction(shell, name),
   releaseFunction: (name: ControlFunction) => void releaseConfiguredHold(shell, name),
-  get heldControlEvidence() {
-    return {
-      run: isHeld(shell, "Run"),
-      standStill: isHeld(shell, "Stand Still"),
-      showItems: isHeld(shell, "Show Items"),
-      runLock: shell.input.runWalkLock,
-      standStillSuppressedMoves: shell.input.standStillSuppressedMoves,
-      shownItems: structuredClone(shell.input.shownItems),
-    };
-  },
   setWalkPlannerContext(context?: object | null) {
     shell.input.walkPlannerContext = structuredClone(context ?? null);
   },

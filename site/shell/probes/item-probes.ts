@@ -20,63 +20,55 @@ export function itemProbes(shell: Shell) {
   const { items } = shell;
   const { stash, cube, gold } = items;
   return {
-    get carriedItems() {
-      const all = clientView(shell).snapshot?.items ?? [];
-      return all
-        .filter(({ invPage }) => invPage !== ITEM_PAGE.none)
-        .map((item) => {
-          const { id, invPage, bodyLoc } = item;
-          return { id, code: itemCode(item), invPage, bodyLoc, name: itemTip(shell, item).name };
+    read: {
+      carriedItems() {
+        const all = clientView(shell).snapshot?.items ?? [];
+        return all
+          .filter(({ invPage }) => invPage !== ITEM_PAGE.none)
+          .map((item) => {
+            const { id, invPage, bodyLoc } = item;
+            return { id, code: itemCode(item), invPage, bodyLoc, name: itemTip(shell, item).name };
+          });
+      },
+      inventoryLayout: () => structuredClone(items.inventoryLayout),
+      inventoryPanelRect: () => items.inventoryPanelRenderer && { ...INVENTORY_PANEL_RECT },
+      inventoryPanelError: () => items.inventoryPanelError,
+      inventoryPanelEvidence() {
+        const drawn = items.inventoryPanelEvidence;
+        return drawn && { ...drawn, tooltip: items.tooltip, error: items.inventoryPanelRenderer?.error };
+      },
+      stashGeometry: () => structuredClone(openStash(shell)?.geometry ?? null),
+      stashPanelRect: () => structuredClone(openStash(shell)?.panel ?? null),
+      stashEvidence() {
+        const goldDrawn = (gold.drawn || stash.drawn) && {
+          ...gold.object?.coins,
+          coin: CHROME_ART.gold,
+          bank: clientView(shell).goldStat(STAT.stashGold),
+          modal: gold.drawn,
+        };
+        return structuredClone({
+          open: isOpen(shell, "stash"),
+          error: [stash.error, cube.error && `cube: ${cube.error}`].filter(Boolean).join(" "),
+          drawn: stash.drawn,
+          art: stash.object?.evidence ?? null,
+          gold: { error: gold.error, drawn: goldDrawn, art: gold.object?.controls ?? null },
         });
+      },
+      cubeEvidence() {
+        const geometry = openCube(shell)?.geometry ?? null;
+        return structuredClone({ open: isOpen(shell, "cube"), error: cube.error, drawn: cube.drawn, geometry });
+      },
+      lastGridToBelt: () => items.lastGridToBelt,
+    },
+    write: {
+      lastGridToBelt(move: ItemsState["lastGridToBelt"]) {
+        items.lastGridToBelt = move;
+      },
     },
     /** With a cost, the tooltip ends in that price in place of what a shop would pay. */
     tooltipSpec(id: number, cost = 0, code = "") {
       const fields = tipFields(shell, id, code);
       return itemTooltipSpec(cost > 0 ? { ...fields, sellLabel: fields.costLabel ?? "", sell: cost } : fields);
-    },
-    get inventoryLayout() {
-      return structuredClone(items.inventoryLayout);
-    },
-    get inventoryPanelRect() {
-      return items.inventoryPanelRenderer && { ...INVENTORY_PANEL_RECT };
-    },
-    get inventoryPanelError() {
-      return items.inventoryPanelError;
-    },
-    get inventoryPanelEvidence() {
-      const drawn = items.inventoryPanelEvidence;
-      return drawn && { ...drawn, tooltip: items.tooltip, error: items.inventoryPanelRenderer?.error };
-    },
-    get stashGeometry() {
-      return structuredClone(openStash(shell)?.geometry ?? null);
-    },
-    get stashPanelRect() {
-      return structuredClone(openStash(shell)?.panel ?? null);
-    },
-    get stashEvidence() {
-      const goldDrawn = (gold.drawn || stash.drawn) && {
-        ...gold.object?.coins,
-        coin: CHROME_ART.gold,
-        bank: clientView(shell).goldStat(STAT.stashGold),
-        modal: gold.drawn,
-      };
-      return structuredClone({
-        open: isOpen(shell, "stash"),
-        error: [stash.error, cube.error && `cube: ${cube.error}`].filter(Boolean).join(" "),
-        drawn: stash.drawn,
-        art: stash.object?.evidence ?? null,
-        gold: { error: gold.error, drawn: goldDrawn, art: gold.object?.controls ?? null },
-      });
-    },
-    get cubeEvidence() {
-      const geometry = openCube(shell)?.geometry ?? null;
-      return structuredClone({ open: isOpen(shell, "cube"), error: cube.error, drawn: cube.drawn, geometry });
-    },
-    get lastGridToBelt() {
-      return items.lastGridToBelt;
-    },
-    set lastGridToBelt(move: ItemsState["lastGridToBelt"]) {
-      items.lastGridToBelt = move;
     },
   };
 }

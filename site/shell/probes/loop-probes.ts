@@ -14,22 +14,24 @@ import type { Shell } from "../state/shell.ts";
 import { shownGameMenu } from "../state/slices/menus-state.ts";
 
 export const loopProbes = (shell: Shell) => ({
+  read: {
+    /** The time stamp of the last animation frame that drew. */
+    lastDrawn: () => shell.loop.lastDrawn,
+    frameError: () => shell.loop.frameError,
+    frameErrors: () => shell.loop.frameErrors,
+    engineTicks: () => shell.loop.engineTicks,
+  },
+  write: {
+    engineTicks(ticks: number) {
+      shell.loop.engineTicks = ticks;
+    },
+  },
   step: () => timed(() => update(shell, { forceTick: true })),
   stepClock: (count: number) =>
     timed(() => {
       for (let i = 0; i < count; i++) update(shell);
     }),
   stepN: (count: number) => timed(() => runTicks(shell, count)),
-  get engineTicks() {
-    return shell.loop.engineTicks;
-  },
-  set engineTicks(ticks: number) {
-    shell.loop.engineTicks = ticks;
-  },
-  /** The time stamp of the last animation frame that drew. */
-  get lastDrawn() {
-    return shell.loop.lastDrawn;
-  },
   renderNow: () => render(shell, true),
   gameStepMs: GAME_STEP,
   displayRamp: DISPLAY_RAMP,
@@ -43,12 +45,6 @@ export const loopProbes = (shell: Shell) => ({
   },
   perfReset,
   perfReport,
-  get frameError() {
-    return shell.loop.frameError;
-  },
-  get frameErrors() {
-    return shell.loop.frameErrors;
-  },
 });
 
 /** Records the updates as one sample, as the frame loop does. */

@@ -34,38 +34,32 @@ const describeOffers = (shell: Shell, offers: TargetMap) =>
   );
 
 export const npcProbes = (shell: Shell) => ({
-  get npcPanelEvidence() {
-    const view = npcView(shell);
-    return {
-      open: view !== null,
-      packets: true,
-      npcId: view?.guid ?? 0,
-      classId: view?.classId ?? -1,
-      mode: view?.mode ?? "",
-      shop: realmShopView(shell) !== null,
-      entries: view?.entries?.map(({ action }) => action) ?? [],
-      speech: view?.speech[0] ?? -1,
-      items: view?.stock.length ?? 0,
-      gold: clientView(shell).playerGold(),
-      vendorPanelError: shell.npc.vendorPanelError,
-    };
-  },
-  /** The menu, or the question that is up. */
-  get npcMenuEvidence() {
-    return { ...openNpcScreen(shell)?.box()?.evidence, error: shell.npc.screen.error };
-  },
-  get npcMenuTargets() {
-    return openNpcScreen(shell)?.targets().menu ?? null;
-  },
-  get npcAlertEvidence() {
-    return [...shell.frame.npcAlertEvidence];
-  },
-  get npcSpeechAlertRenderer() {
-    return shell.chrome.npcSpeechAlertRenderer;
-  },
-  get objectSpeech() {
-    const speech = shell.npc.objectSpeech;
-    return speech && { guid: speech.guid, stringId: speech.stringId };
+  read: {
+    npcPanelEvidence() {
+      const view = npcView(shell);
+      return {
+        open: view !== null,
+        packets: true,
+        npcId: view?.guid ?? 0,
+        classId: view?.classId ?? -1,
+        mode: view?.mode ?? "",
+        shop: realmShopView(shell) !== null,
+        entries: view?.entries?.map(({ action }) => action) ?? [],
+        speech: view?.speech[0] ?? -1,
+        items: view?.stock.length ?? 0,
+        gold: clientView(shell).playerGold(),
+        vendorPanelError: shell.npc.vendorPanelError,
+      };
+    },
+    /** The menu, or the question that is up. */
+    npcMenuEvidence: () => ({ ...openNpcScreen(shell)?.box()?.evidence, error: shell.npc.screen.error }),
+    npcMenuTargets: () => openNpcScreen(shell)?.targets().menu ?? null,
+    npcAlertEvidence: () => [...shell.frame.npcAlertEvidence],
+    npcSpeechAlertRenderer: () => shell.chrome.npcSpeechAlertRenderer,
+    objectSpeech() {
+      const speech = shell.npc.objectSpeech;
+      return speech && { guid: speech.guid, stringId: speech.stringId };
+    },
   },
   dismissObjectSpeech: () => dismissObjectSpeech(shell),
   buyVendorItem: (guid: number) => realmNpc(shell).buy(guid),

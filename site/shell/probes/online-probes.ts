@@ -5,15 +5,13 @@ import { evidenceOf } from "./front-end-probes.ts";
 export function onlineProbes(shell: Shell) {
   const { online } = shell;
   return {
-    get skarConnectingEvidence() {
-      const region = shell.connection.realmTransport.server?.region;
-      return online.skarConnecting && { region, ...online.skarConnecting.evidence };
-    },
-    get skarLoginEvidence() {
-      return evidenceOf(online.skarLogin);
-    },
-    get skarLobbyEvidence() {
-      return evidenceOf(online.skarLobby);
+    read: {
+      skarConnectingEvidence() {
+        const region = shell.connection.realmTransport.server?.region;
+        return online.skarConnecting && { region, ...online.skarConnecting.evidence };
+      },
+      skarLoginEvidence: () => evidenceOf(online.skarLogin),
+      skarLobbyEvidence: () => evidenceOf(online.skarLobby),
     },
     skarConnectingClock: (ms: number) => online.skarConnecting?.clock(ms),
     skarLoginClock: (ms: number) => online.skarLogin.object?.pinClock(ms),

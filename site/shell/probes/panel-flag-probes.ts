@@ -4,49 +4,31 @@ import { toggleHireling, toggleQuest } from "../panels/toggles.ts";
 import type { Shell } from "../state/shell.ts";
 
 export function panelFlagProbes(shell: Shell) {
-  const set = (name: SidePanelName, open: boolean) => void (open ? openPanel : dismissPanel)(shell, name);
+  const show = (name: SidePanelName, open: boolean) => void (open ? openPanel : dismissPanel)(shell, name);
   return {
+    read: {
+      helpVisible: () => shell.panels.helpVisible,
+      inventoryVisible: () => isOpen(shell, "inventory"),
+      characterVisible: () => isOpen(shell, "character"),
+      skillsVisible: () => isOpen(shell, "skills"),
+      messageVisible: () => isOpen(shell, "messageLog"),
+      hirelingVisible: () => isOpen(shell, "hireling"),
+      questVisible: () => isOpen(shell, "quest"),
+    },
+    write: {
+      inventoryVisible: (open: boolean) => show("inventory", open),
+      characterVisible: (open: boolean) => show("character", open),
+      skillsVisible: (open: boolean) => show("skills", open),
+      messageVisible: (open: boolean) => show("messageLog", open),
+      hirelingVisible(open: boolean) {
+        if (open !== isOpen(shell, "hireling")) toggleHireling(shell);
+        shell.links.redraw();
+      },
+      questVisible(open: boolean) {
+        if (open !== isOpen(shell, "quest")) toggleQuest(shell);
+      },
+    },
     /** The Clear Screen key closes the panels; nothing hides the HUD. */
     clearScreen: false as boolean,
-    get inventoryVisible() {
-      return isOpen(shell, "inventory");
-    },
-    set inventoryVisible(open: boolean) {
-      set("inventory", open);
-    },
-    get characterVisible() {
-      return isOpen(shell, "character");
-    },
-    set characterVisible(open: boolean) {
-      set("character", open);
-    },
-    get skillsVisible() {
-      return isOpen(shell, "skills");
-    },
-    set skillsVisible(open: boolean) {
-      set("skills", open);
-    },
-    get messageVisible() {
-      return isOpen(shell, "messageLog");
-    },
-    set messageVisible(open: boolean) {
-      set("messageLog", open);
-    },
-    get hirelingVisible() {
-      return isOpen(shell, "hireling");
-    },
-    set hirelingVisible(open: boolean) {
-      if (open !== isOpen(shell, "hireling")) toggleHireling(shell);
-      shell.links.redraw();
-    },
-    get questVisible() {
-      return isOpen(shell, "quest");
-    },
-    set questVisible(open: boolean) {
-      if (open !== isOpen(shell, "quest")) toggleQuest(shell);
-    },
-    get helpVisible() {
-      return shell.panels.helpVisible;
-    },
   };
 }

@@ -60,13 +60,36 @@ export const createProbeSurface = (shell: Shell) =>
 
 export type ProbeSurface = ReturnType<typeof createProbeSurface>;
 
+/** The probes of one part of the page. Those under `read` are read like values, and computed each time. */
+interface Part {
+  readonly read?: Readonly<Record<string, () => unknown>>;
+  /** What assigning to some of them does. */
+  readonly write?: Readonly<Record<string, (value: never) => unknown>>;
+}
+
+type Values<Reads> = { readonly [Name in keyof Reads]: Reads[Name] extends () => infer Value ? Value : never };
+type Settable<Writes> = {
+  [Name in keyof Writes]: Writes[Name] extends (value: infer Value) => unknown ? Value : never;
+};
+type MembersOf<P> = Omit<P, keyof Part> &
+  (P extends { readonly read: infer Reads } ? Values<Reads> : unknown) &
+  (P extends { readonly write: infer Writes } ? Settable<Writes> : unknown);
 type Joined<Parts extends readonly object[]> = Parts extends readonly [infer First, ...infer Rest extends object[]]
-  ? First & Joined<Rest>
+  ? MembersOf<First> & Joined<Rest>
   : unknown;
 
-/** One object with the members of all; a plain copy would read each getter once and for ever. */
-const joined = <Parts extends readonly object[]>(...parts: Parts) =>
-  Object.defineProperties({}, Object.assign({}, ...parts.map(Object.getOwnPropertyDescriptors))) as Joined<Parts>;
+/** One object with the members of all. */
+function joined<Parts extends readonly object[]>(...parts: Parts): Joined<Parts> {
+  const surface = {};
+  for (const { read = {}, write = {}, ...others } of parts as readonly Part[]) {
+    Object.assign(surface, others);
+    for (const [name, get] of Object.entries(read)) {
+      Object.defineProperty(surface, name, { get, configurable: true, enumerable: true });
+    }
+    for (const [name, set] of Object.entries(write)) Object.defineProperty(surface, name, { set });
+  }
+  return surface as Joined<Parts>;
+}
 
 declare global {
   interface Window {

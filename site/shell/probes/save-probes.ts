@@ -9,15 +9,23 @@ export function saveProbes(shell: Shell) {
   const { saves, frontEnd, game } = shell;
   const { saveStore } = saves;
   return {
+    read: {
+      charSelectEvidence() {
+        const screen = frontEnd.charSelect.object;
+        return { ...screen?.evidence, error: selectError(shell) || (screen ? "" : "not built") };
+      },
+      saveEvidence: () => ({
+        written: saves.savesWritten,
+        error: saves.lastSaveError,
+        autosaveTicks: saves.autosaveAt,
+        inFlight: saves.autosaveInFlight,
+        persistRequested: saveStore.persistRequested,
+      }),
+    },
     enterCharacterSelect: () => enterCharacterSelect(shell),
     selectCharacter: (name: string) => frontEnd.charSelect.object?.selectByName(name) ?? -1,
     playSelectedCharacter: () => frontEnd.charSelect.object?.play() ?? false,
-    get charSelectEvidence() {
-      const screen = frontEnd.charSelect.object;
-      return { ...screen?.evidence, error: selectError(shell) || (screen ? "" : "not built") };
-    },
     leaveGame: () => leaveGame(shell),
-
     saveCharacter: () => (game.session ? composeSave(engineOf(shell)) : null),
     async persistCharacter() {
       const header = await persistCurrentCharacter(shell);
@@ -28,14 +36,5 @@ export function saveProbes(shell: Shell) {
     getSavedRaw: saveStore.get,
     putAuxRaw: saveStore.putAux,
     getAuxRaw: saveStore.getAux,
-    get saveEvidence() {
-      return {
-        written: saves.savesWritten,
-        error: saves.lastSaveError,
-        autosaveTicks: saves.autosaveAt,
-        inFlight: saves.autosaveInFlight,
-        persistRequested: saveStore.persistRequested,
-      };
-    },
   };
 }

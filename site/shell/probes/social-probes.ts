@@ -13,13 +13,11 @@ import { cellRects } from "./item-probes.ts";
 export function socialProbes(shell: Shell) {
   const { partyPanel, tradePanel } = shell.social;
   return {
+    read: {
+      partyEvidence: () => structuredClone({ drawn: partyPanel.drawn, error: partyPanel.error }),
+      tradeEvidence: () => structuredClone({ drawn: tradePanel.drawn, error: tradePanel.error }),
+    },
     partyView: () => partyView(shell),
-    get partyEvidence() {
-      return structuredClone({ drawn: partyPanel.drawn, error: partyPanel.error });
-    },
-    get tradeEvidence() {
-      return structuredClone({ drawn: tradePanel.drawn, error: tradePanel.error });
-    },
   };
 }
 

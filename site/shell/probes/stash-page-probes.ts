@@ -12,32 +12,34 @@ const metaOf = ({ pages }: PageSet) =>
 export function stashPageProbes(shell: Shell) {
   const state = shell.stashPages;
   return {
-    coffrelSwapTo: (page: number, shared?: boolean) => coffrelSwap(shell, page, shared),
-    get coffrelStash() {
-      const { pages, error, art, drawn } = state;
-      const shown = {
-        page: pages ? liveSet(pages).shown : 0,
-        pages: pages ? liveSet(pages).pages.length : 1,
-      };
-      return {
-        ...shown,
-        ready: pages !== null,
-        fail: pages?.broken ?? false,
-        error,
-        artReady: art !== null,
-        drawn: drawn && { ...drawn, ...PAGE_CONTROL, ...shown },
-        live: pages && livePage(pages),
-        gold: pages?.gold ?? 0,
-        meta: pages && { personal: metaOf(pages.personal), shared: metaOf(pages.shared) },
-        settle: () => state.lastWrite,
-        moveGold: (kind: GoldMove) => coffrelMoveGold(shell, kind),
-        get enabled() {
-          return state.enabled;
-        },
-        set enabled(enabled: boolean) {
-          state.enabled = enabled;
-        },
-      };
+    read: {
+      coffrelStash() {
+        const { pages, error, art, drawn } = state;
+        const shown = {
+          page: pages ? liveSet(pages).shown : 0,
+          pages: pages ? liveSet(pages).pages.length : 1,
+        };
+        return {
+          ...shown,
+          ready: pages !== null,
+          fail: pages?.broken ?? false,
+          error,
+          artReady: art !== null,
+          drawn: drawn && { ...drawn, ...PAGE_CONTROL, ...shown },
+          live: pages && livePage(pages),
+          gold: pages?.gold ?? 0,
+          meta: pages && { personal: metaOf(pages.personal), shared: metaOf(pages.shared) },
+          settle: () => state.lastWrite,
+          moveGold: (kind: GoldMove) => coffrelMoveGold(shell, kind),
+          get enabled() {
+            return state.enabled;
+          },
+          set enabled(enabled: boolean) {
+            state.enabled = enabled;
+          },
+        };
+      },
     },
+    coffrelSwapTo: (page: number, shared?: boolean) => coffrelSwap(shell, page, shared),
   };
 }

@@ -2,14 +2,14 @@
 import type { Shell } from "../state/shell.ts";
 
 export const terrainProbes = ({ terrain }: Shell) => ({
-  get terrainEvidence() {
-    return {
+  read: {
+    terrainEvidence: () => ({
       drawn: 0,
       missing: 0,
       ...terrain.terrainStats,
       live: terrain.renderer !== null,
       files: [...(terrain.terrainFiles ?? [])],
       error: terrain.terrainError,
-    };
+    }),
   },
 });
