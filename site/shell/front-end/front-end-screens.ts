@@ -2,7 +2,7 @@
 
 import type { HoverTarget } from "../../front-end/frontend-hover-sync.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
-import type { Shell } from "../state/shell.ts";
+import { canvasSize, type Shell } from "../state/shell.ts";
 import { characterCreation } from "./character-creation.ts";
 import { characterSelect } from "./character-select.ts";
 import { cinematics } from "./cinematics.ts";
@@ -30,6 +30,5 @@ export const currentFrontEnd = (shell: Shell): FrontEndScreen | null => SCREENS[
 /** The control that hears where the pointer is. */
 export function frontendHoverTarget(shell: Shell): HoverTarget | null {
   const control = currentFrontEnd(shell)?.control(shell);
-  const { canvas } = shell.page;
-  return control ? { key: control, hover: (x, y) => control.hover?.(x, y, canvas.width, canvas.height) } : null;
+  return control ? { key: control, hover: (x, y) => control.hover?.(x, y, ...canvasSize(shell)) } : null;
 }

@@ -16,8 +16,8 @@ import { dismissPanel, isPainted, isShown } from "../panels/side-panels.ts";
 import { isPressed, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import type { ControlAt, Press } from "../state/owners.ts";
-import type { Shell } from "../state/shell.ts";
-import { canvasSize, gameStrings, notePointSpent, pressButton } from "./panel-kit.ts";
+import { canvasSize, type Shell } from "../state/shell.ts";
+import { gameStrings, notePointSpent, pressButton } from "./panel-kit.ts";
 import { readAdvancement, readCharacterScreen } from "./readers.ts";
 
 /** The stats that raise the limits of the fire, cold, lightning and poison resistance. */

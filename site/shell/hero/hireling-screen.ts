@@ -9,8 +9,8 @@ import { snapOr } from "../display/snap-or.ts";
 import { closePanel, dismissPanel, isShown } from "../panels/side-panels.ts";
 import { pressedToken } from "../state/buttons.ts";
 import type { ControlAt, Press } from "../state/owners.ts";
-import { readerOf, type Shell } from "../state/shell.ts";
-import { canvasSize, gameStrings, pressButton } from "./panel-kit.ts";
+import { canvasSize, readerOf, type Shell } from "../state/shell.ts";
+import { gameStrings, pressButton } from "./panel-kit.ts";
 import { fromSession } from "./readers.ts";
 
 const CLOSE_TOKEN = "panel-close:hireling";

@@ -12,8 +12,6 @@ import { engineOf, type Shell } from "../state/shell.ts";
 import { forgetHeroRecords } from "../state/slices/hero-state.ts";
 import { readSkillDesc } from "./readers.ts";
 
-export const canvasSize = ({ page }: Shell): [w: number, h: number] => [page.canvas.width, page.canvas.height];
-
 export const gameStrings = (shell: Shell): GameStrings => ({
   string: (key) => langStr(shell, key),
   line: (index) => langIdx(shell, index),

@@ -19,8 +19,8 @@ import { openPanelAt } from "../picking/pointer-owners.ts";
 import { armButton, isPressed, pressedToken } from "../state/buttons.ts";
 import { gameTick, sceneIsShown } from "../state/current-game.ts";
 import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
-import type { Shell } from "../state/shell.ts";
-import { canvasSize, gameStrings } from "./panel-kit.ts";
+import { canvasSize, type Shell } from "../state/shell.ts";
+import { gameStrings } from "./panel-kit.ts";
 import { fromSession, readQuestWords } from "./readers.ts";
 
 /** Asks the game for the quests' states, and picks the completions that have not been played yet. */

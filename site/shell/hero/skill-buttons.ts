@@ -10,9 +10,9 @@ import { snapOr } from "../display/snap-or.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { clientView } from "../state/client-view.ts";
 import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
-import type { Shell } from "../state/shell.ts";
+import { canvasSize, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
-import { canvasSize, plateLookups } from "./panel-kit.ts";
+import { plateLookups } from "./panel-kit.ts";
 import { fromSession, readClassSkills, readSelectedSkills, readSkillChoices } from "./readers.ts";
 
 const liveButtons = (shell: Shell) => (clientView(shell).live ? shell.chrome.skillSelect : null);

@@ -9,8 +9,8 @@ import { dismissPanel, isPainted, isShown } from "../panels/side-panels.ts";
 import { isPressed, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
-import type { Shell } from "../state/shell.ts";
-import { canvasSize, gameStrings, notePointSpent, plateLookups, pressButton } from "./panel-kit.ts";
+import { canvasSize, type Shell } from "../state/shell.ts";
+import { gameStrings, notePointSpent, plateLookups, pressButton } from "./panel-kit.ts";
 import { readAdvancement, readClassSkills } from "./readers.ts";
 import { selectSkill } from "./skill-buttons.ts";
 

@@ -16,8 +16,8 @@ import { closePanel, isOpen, isShown } from "../panels/side-panels.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
-import type { Shell } from "../state/shell.ts";
-import { canvasSize, gameStrings } from "./panel-kit.ts";
+import { canvasSize, type Shell } from "../state/shell.ts";
+import { gameStrings } from "./panel-kit.ts";
 import { fromSession } from "./readers.ts";
 
 /** Travelling to this level closes the menu. */

@@ -7,7 +7,7 @@ import { langStr } from "../display/snap-or.ts";
 import { closeHelp } from "../panels/closing.ts";
 import { armButton, isPressed, pressedToken } from "../state/buttons.ts";
 import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
-import { readerOf, type Shell } from "../state/shell.ts";
+import { canvasSize, readerOf, type Shell } from "../state/shell.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
 import { attemptDraw } from "../state/slices/frame-state.ts";
 
@@ -34,10 +34,8 @@ export function drawHelpScreen(shell: Shell, { ctx, w, h }: GameFrame): void {
   if (help) shell.frame.helpEvidence = attemptDraw(() => help.draw(ctx, w, h, { closePressed }));
 }
 
-function isOverClose(shell: Shell, x: number, y: number): boolean {
-  const { width, height } = shell.page.canvas;
-  return shownHelp(shell)?.hitClose(x, y, width, height) ?? false;
-}
+const isOverClose = (shell: Shell, x: number, y: number): boolean =>
+  shownHelp(shell)?.hitClose(x, y, ...canvasSize(shell)) ?? false;
 
 export const helpScreenControlAt: ControlAt = (shell, x, y) => (isOverClose(shell, x, y) ? "close" : null);
 

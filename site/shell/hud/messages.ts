@@ -7,7 +7,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { langStr } from "../display/snap-or.ts";
 import { dismissPanel, isOpen, isShown } from "../panels/side-panels.ts";
 import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
-import { gameText, readerOf, type Shell } from "../state/shell.ts";
+import { canvasSize, gameText, readerOf, type Shell } from "../state/shell.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
 
 /** How long the newest message stays over the game. */
@@ -72,17 +72,17 @@ export function drawPostedLine(shell: Shell, { ctx, w, h, snapshot }: GameFrame)
 }
 
 export const messageLogControlAt: ControlAt = (shell, x, y) => {
-  const { width, height } = shell.page.canvas;
+  const point = [x, y, ...canvasSize(shell)] as const;
   const log = shownLog(shell);
-  return log?.hitClose(x, y, width, height) ? "close" : (log?.hitScroll(x, y, width, height) ?? null);
+  return log?.hitClose(...point) ? "close" : (log?.hitScroll(...point) ?? null);
 };
 
 /** The open log takes every primary press that reaches it. */
 export function pressMessageLog(shell: Shell, press: Press): boolean {
   const log = shownLog(shell);
   if (!log || !isPrimary(press)) return false;
-  const { messages, page } = shell;
-  const point = [press.x, press.y, page.canvas.width, page.canvas.height] as const;
+  const { messages } = shell;
+  const point = [press.x, press.y, ...canvasSize(shell)] as const;
   press.record.spent = "message-log";
   shell.input.pointer = { x: press.x, y: press.y };
   if (log.hitClose(...point)) dismissPanel(shell, "messageLog");
@@ -96,8 +96,7 @@ const holdsList = ({ messages }: Shell, pointerId = messages.messagePressPointer
 
 export function releaseMessageLog(shell: Shell, { event, x, y }: PointerInput): boolean {
   if (!holdsList(shell, event.pointerId)) return false;
-  const { width, height } = shell.page.canvas;
-  applyListAction(shell, shell.messages.listPress.up(...framePoint(x, y, width, height)));
+  applyListAction(shell, shell.messages.listPress.up(...framePoint(x, y, ...canvasSize(shell))));
   return true;
 }
 

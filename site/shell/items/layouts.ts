@@ -10,7 +10,7 @@ import { framePoint } from "../../panel-basics/hud-origin.ts";
 import { isShown } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
-import { engineOf, type Shell } from "../state/shell.ts";
+import { canvasSize, engineOf, type Shell } from "../state/shell.ts";
 
 /** Selects the inventory table's records for 800 × 600. */
 const LARGE_SCREEN = 1;
@@ -21,8 +21,7 @@ const RECORD_BYTES = {
 } as const;
 
 /** Returns the point of the panels' frame under a canvas point. */
-export const panelPoint = ({ page }: Shell, x: number, y: number) =>
-  framePoint(x, y, page.canvas.width, page.canvas.height);
+export const panelPoint = (shell: Shell, x: number, y: number) => framePoint(x, y, ...canvasSize(shell));
 
 function readRecord(shell: Shell, name: keyof typeof RECORD_BYTES, record: number): number[] | null {
   const engine = engineOf(shell);

@@ -12,7 +12,7 @@ import {
   type PointerInput,
   type Press,
 } from "../state/owners.ts";
-import { readerOf, type Shell } from "../state/shell.ts";
+import { canvasSize, readerOf, type Shell } from "../state/shell.ts";
 import { shownControls } from "../state/slices/menus-state.ts";
 
 export function ensureConfigureControls(shell: Shell): ConfigureControls | null {
@@ -44,7 +44,7 @@ export function controlsKey(shell: Shell, { code, event }: KeyPress): KeyResult 
 }
 
 export const controlsControlAt: ControlAt = (shell, x, y) => {
-  const hit = shownControls(shell)?.hitAt(x, y, shell.page.canvas.width, shell.page.canvas.height);
+  const hit = shownControls(shell)?.hitAt(x, y, ...canvasSize(shell));
   return hit ? JSON.stringify(hit) : null;
 };
 
@@ -52,23 +52,18 @@ export function pressControls(shell: Shell, press: Press): boolean {
   const panel = shownControls(shell);
   if (!panel) return false;
   const { event, x, y, record } = press;
-  const { width, height } = shell.page.canvas;
   record.spent = "configureControls";
-  const hit = panel.pointerDown(x, y, width, height, event.pointerId, event.button);
+  const hit = panel.pointerDown(x, y, ...canvasSize(shell), event.pointerId, event.button);
   if ((hit?.scroll || hit?.button) && isPrimary(press)) capturePointer(shell, event);
   shell.links.redraw();
   return true;
 }
 
-export function releaseControls(shell: Shell, { event, x, y }: PointerInput): boolean {
-  const { width, height } = shell.page.canvas;
-  return shownControls(shell)?.pointerUp(event.pointerId, event.button, x, y, width, height) ?? false;
-}
+export const releaseControls = (shell: Shell, { event, x, y }: PointerInput): boolean =>
+  shownControls(shell)?.pointerUp(event.pointerId, event.button, x, y, ...canvasSize(shell)) ?? false;
 
-export function hoverControls(shell: Shell, { event, x, y }: PointerInput): void {
-  const { width, height } = shell.page.canvas;
-  shownControls(shell)?.pointerMove(x, y, width, height, event.pointerId, event.buttons);
-}
+export const hoverControls = (shell: Shell, { event, x, y }: PointerInput): void =>
+  shownControls(shell)?.pointerMove(x, y, ...canvasSize(shell), event.pointerId, event.buttons);
 
 export const cancelControlsPress = ({ menus }: Shell, pointerId?: number): boolean =>
   menus.configureControls.object?.pointerCancel(pointerId) ?? false;

@@ -10,7 +10,7 @@ import { capturePointer } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
 import type { BoundFunction, ControlAt, KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
-import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
+import { canvasSize, engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
 import { ensureConfigureControls } from "./configure-controls.ts";
 
@@ -99,28 +99,26 @@ export function gameMenuKey(shell: Shell, { code, action, repeat }: KeyPress): K
 export const backInGameMenu = (shell: Shell): void => shownGameMenu(shell)?.back();
 
 export const gameMenuControlAt: ControlAt = (shell, x, y) =>
-  shownGameMenu(shell)?.controlAt(x, y, shell.page.canvas.width, shell.page.canvas.height) ?? null;
+  shownGameMenu(shell)?.controlAt(x, y, ...canvasSize(shell)) ?? null;
 
 export function pressGameMenu(shell: Shell, { event, x, y, record }: Press): boolean {
   const menu = shownGameMenu(shell);
   if (!menu) return false;
-  const { width, height } = shell.page.canvas;
+  const point = [x, y, ...canvasSize(shell)] as const;
   record.spent = "gameMenu";
-  if (menu.pointerDown(x, y, width, height, event.pointerId, event.button)) capturePointer(shell, event);
-  else menu.click(x, y, width, height);
+  if (menu.pointerDown(...point, event.pointerId, event.button)) capturePointer(shell, event);
+  else menu.click(...point);
   shell.links.redraw();
   return true;
 }
 
-export function releaseGameMenu(shell: Shell, { event, x, y }: PointerInput): boolean {
-  const { width, height } = shell.page.canvas;
-  return shownGameMenu(shell)?.pointerUp(x, y, width, height, event.pointerId, event.button) ?? false;
-}
+export const releaseGameMenu = (shell: Shell, { event, x, y }: PointerInput): boolean =>
+  shownGameMenu(shell)?.pointerUp(x, y, ...canvasSize(shell), event.pointerId, event.button) ?? false;
 
 export function hoverGameMenu(shell: Shell, { x, y }: PointerInput): boolean {
   const menu = shownGameMenu(shell);
   // The page beneath the key panel keeps its selection.
-  if (!shownControls(shell)) menu?.hover(x, y, shell.page.canvas.width, shell.page.canvas.height);
+  if (!shownControls(shell)) menu?.hover(x, y, ...canvasSize(shell));
   return menu !== null;
 }
 

@@ -3,7 +3,7 @@
 import { CINEMATICS } from "../../front-end/films/cinematics-screen.ts";
 import { bootMovieSpec, setTitlePhase } from "../front-end/title-phases.ts";
 import type { Lazy } from "../state/lazy.ts";
-import type { Shell } from "../state/shell.ts";
+import { canvasSize, type Shell } from "../state/shell.ts";
 import type { TitlePhase } from "../state/slices/title-state.ts";
 
 /** What a screen says of itself, or why it isn't there. */
@@ -59,13 +59,13 @@ export function frontEndProbes(shell: Shell) {
       const screen = title.screen.object;
       if (!screen) return -1;
       if (title.phase === "trademark") setTitlePhase(shell, "menu");
-      const { width, height } = page.canvas;
-      const point = screen.targets(width, height)[label];
+      const size = canvasSize(shell);
+      const point = screen.targets(...size)[label];
       // Under a dialog the click would land on the dialog's own controls.
-      if (!point || screen.hitTest(...point, width, height) < 0) return -1;
-      return screen.click(...point, width, height);
+      if (!point || screen.hitTest(...point, ...size) < 0) return -1;
+      return screen.click(...point, ...size);
     },
-    movieSamples: () => title.film.movie?.sample(page.context, page.canvas.width, page.canvas.height) ?? null,
+    movieSamples: () => title.film.movie?.sample(page.context, ...canvasSize(shell)) ?? null,
     async pinMovieFrame(index: number) {
       title.holdsFilm = index >= 0;
       return index >= 0 && title.film.movie ? title.film.movie.seek(index) : -1;

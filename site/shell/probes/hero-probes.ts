@@ -16,7 +16,7 @@ import { takeWaypoint, waypointTargets } from "../hero/waypoint-menu.ts";
 import { isOpen } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
-import { engineOf, gameText, type Shell } from "../state/shell.ts";
+import { canvasSize, engineOf, gameText, type Shell } from "../state/shell.ts";
 import type { ObjectDraw } from "../state/slices/frame-state.ts";
 
 const WAYPOINT_SUBCLASS = 0x40;
@@ -90,7 +90,7 @@ export function heroProbes(shell: Shell) {
     characterPanelHitTest: (x: number, y: number) => statButtonUnder(shell, x, y),
     skillPanelHitTest: (x: number, y: number) => skillTreeUnder(shell, x, y),
     waypointTargets() {
-      const { waypoint } = waypointTargets(shell, shell.page.canvas.width, shell.page.canvas.height);
+      const { waypoint } = waypointTargets(shell, ...canvasSize(shell));
       if (!waypoint) return null;
       const tabs = Object.entries(waypoint).flatMap(([name, at]) =>
         name.startsWith("tab") ? [[name.slice("tab".length), at] as const] : [],

@@ -20,7 +20,7 @@ import { type DialogName, topDialog } from "../panels/dialogs.ts";
 import { isOpen, type SidePanelName } from "../panels/side-panels.ts";
 import type { ClickRecord } from "../state/click-record.ts";
 import { SCREEN } from "../state/screens.ts";
-import type { Shell } from "../state/shell.ts";
+import { canvasSize, type Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
 import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
 import { itemTargets } from "./item-probes.ts";
@@ -92,10 +92,9 @@ export const inputProbes = (shell: Shell) => ({
   input: shell.input.commands,
   isSeen: () => isSeen(shell),
   uiTargets(): UiTargets {
-    const { width, height } = shell.page.canvas;
     const shown = { screen: shell.screen, dialog: topDialog(shell) };
     const sources = shell.screen === SCREEN.GAME ? [...GAME_SOURCES] : [frontEndTargets];
-    return Object.assign(shown, ...sources.map((from) => from(shell, width, height)));
+    return Object.assign(shown, ...sources.map((from) => from(shell, ...canvasSize(shell))));
   },
   /** For scripts. */
   controlCodeFor: (action: string) => controlCodeForAction(shell.input.controlBindings, action),

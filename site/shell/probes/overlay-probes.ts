@@ -3,10 +3,10 @@ import { ENTRY_BANNER } from "../../hud/entry-banner.ts";
 import { messageScrollMax } from "../../hud/messages/message-log.ts";
 import { setMessageScroll } from "../hud/messages.ts";
 import { gameTick } from "../state/current-game.ts";
-import type { Shell } from "../state/shell.ts";
+import { canvasSize, type Shell } from "../state/shell.ts";
 
 export function overlayProbes(shell: Shell) {
-  const { chrome, frame, game, messages, page } = shell;
+  const { chrome, frame, game, messages } = shell;
   return {
     read: {
       automapEvidence: () => chrome.automapOverlay?.evidence ?? { open: false, drawn: null, error: "not built" },
@@ -41,7 +41,6 @@ export function overlayProbes(shell: Shell) {
       chrome.automapOverlay?.savedCells().flatMap(({ layer, frame, x, y, wall }) => [layer, frame, x, y, wall]) ?? [],
     scrollMessageLog: (direction: string) =>
       setMessageScroll(shell, messages.messageScroll + (direction === "down" ? 1 : -1)),
-    helpHitClose: (x: number, y: number) =>
-      chrome.helpRenderer?.hitClose(x, y, page.canvas.width, page.canvas.height) ?? false,
+    helpHitClose: (x: number, y: number) => chrome.helpRenderer?.hitClose(x, y, ...canvasSize(shell)) ?? false,
   };
 }

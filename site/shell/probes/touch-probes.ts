@@ -4,7 +4,6 @@ import { bodyLocAt, weaponTabHit } from "../../items/inventory-layout.ts";
 import type { Point, TargetMap } from "../../lib/scene.ts";
 import type { Rect } from "../../panel-basics/grid-cell.ts";
 import { viewScale } from "../../panel-basics/hud-origin.ts";
-import { canvasSize } from "../hero/panel-kit.ts";
 import { skillButtonTargets } from "../hero/skill-buttons.ts";
 import { skillTreeUnder } from "../hero/skill-tree.ts";
 import { waypointTargets } from "../hero/waypoint-menu.ts";
@@ -18,7 +17,7 @@ import { topDialog } from "../panels/dialogs.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
-import type { Shell } from "../state/shell.ts";
+import { canvasSize, type Shell } from "../state/shell.ts";
 import { npcTargets } from "./npc-probes.ts";
 
 const inGame = ({ screen }: Shell) => screen === SCREEN.GAME;

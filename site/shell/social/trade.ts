@@ -19,7 +19,7 @@ import { closePanel, isShown, openPanel } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
 import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
-import { engineOf, readerOf, type Shell } from "../state/shell.ts";
+import { canvasSize, engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
 import { attemptDraw } from "../state/slices/frame-state.ts";
 import { drawSlot } from "../state/slices/items-state.ts";
@@ -73,7 +73,7 @@ export function tickTrade(shell: Shell): void {
 
 export const heroInTown = ({ joined }: Shell): boolean => isTownLevel(joined.realmWorldView?.mapLevel ?? 0);
 
-const onCanvas = ({ page }: Shell, x: number, y: number): CanvasPoint => [x, y, page.canvas.width, page.canvas.height];
+const onCanvas = (shell: Shell, x: number, y: number): CanvasPoint => [x, y, ...canvasSize(shell)];
 
 const tradeAnswerAt = (shell: Shell, x: number, y: number): boolean | null =>
   shell.social.trade?.boxAnswerAt(onCanvas(shell, x, y)) ?? null;

@@ -127,6 +127,9 @@ export function createShell(page: Page, links: Links): Shell {
   };
 }
 
+/** What the hit tests of screens, panels and dialogs take after a canvas point. */
+export const canvasSize = ({ page }: Shell): [width: number, height: number] => [page.canvas.width, page.canvas.height];
+
 /** Whether the engine can be called. */
 export const engineIsReady = ({ page }: Shell): boolean => page.engineModule() !== undefined;
 
