@@ -44,10 +44,10 @@ export function quickMovePlan(
   if (!item || context.held) return null;
   if (from === "invg" && targets.shop) return [{ x, y, ctrl: true }];
 
-  const to = from === "invg" ? DEST_ORDER.find((group) => cellsOf(group, base, context).length > 0) : "invg";
+  const to = from === "invg" ? DEST_ORDER.find((group) => cellsOf(group, base).length > 0) : "invg";
   if (!to) return null;
   const others = itemsOf(to, context.items);
-  const places = placesFor(to, cellsOf(to, base, context), item);
+  const places = placesFor(to, cellsOf(to, base), item);
   const free = places.find((place) => !others.some((other) => covers(other, place, footprint(item))));
   return free
     ? [

@@ -1,9 +1,8 @@
 /** Turns the cells of the item grids into stops of the highlight: one for each item, or for each place of a held one. */
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../engine/values.ts";
-import { buttonRect, extraButtons, type StashExtras } from "../../items/coffrel-buttons.ts";
-import { type StashGeometry, storageGrid, transmuteRect } from "../../items/stash-geometry.ts";
-import { cellsRect, type Footprint, footprint, type Rect } from "../../panel-basics/grid-cell.ts";
+import type { Box } from "../../lib/scene.ts";
+import { type Footprint, footprint } from "../../panel-basics/grid-cell.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { groupOf, type PanelPoint, pointsOf, type UiTargets } from "./panel-points.ts";
 
@@ -17,7 +16,7 @@ export type GridGroup = keyof typeof PAGE_OF;
 const GRIDS = Object.keys(PAGE_OF) as GridGroup[];
 
 /** A click there drops the held item, unless a panel lies on that half. */
-const DROPS: readonly Rect[] = [360, 440].map((left) => ({ left, top: 300, width: 0, height: 0 }));
+const DROPS: readonly Box[] = [360, 440].map((x) => ({ x, y: 300, width: 0, height: 0 }));
 
 export type PanelItem = Pick<ItemPresentation, "id" | "code" | "mode" | "invPage" | "gridX" | "gridY" | "bodyLoc"> &
   Footprint;
@@ -26,10 +25,6 @@ export interface PanelContext {
   readonly items: readonly PanelItem[];
   /** The item on the cursor. */
   readonly held: Footprint | null;
-  readonly layout: {
-    readonly cube: { readonly geometry: StashGeometry } | null;
-    readonly stash: StashExtras | null;
-  } | null;
   /** The canvas's size. */
   readonly width: number;
   readonly height: number;
@@ -42,32 +37,13 @@ export interface Cell extends PanelPoint {
   readonly row: number;
 }
 
-function framePoint(key: string, rect: Rect, { width, height }: PanelContext): PanelPoint {
-  const [x, y] = canvasCentre({ ...rect, x: rect.left, y: rect.top }, width, height);
-  return { key, x, y };
-}
-
-/** The shell reports no cells for the cube, only its geometry. */
-function cubeCells(context: PanelContext): PanelPoint[] {
-  if (!context.layout?.cube) return [];
-  const grid = storageGrid(context.layout.cube.geometry);
-  return Array.from({ length: grid.columns * grid.rows }, (_, i) => {
-    const [column, row] = [i % grid.columns, Math.floor(i / grid.columns)];
-    return framePoint(`cube:${column},${row}`, cellsRect(grid, column, row, 1, 1), context);
-  });
-}
-
 /** Returns no cells for a grid that is closed. */
-export function cellsOf(group: GridGroup, base: readonly PanelPoint[], context: PanelContext): Cell[] {
-  const points = group === "cube" ? cubeCells(context) : base.filter(({ key }) => key.startsWith(`${group}:`));
-  return points.map((point) => {
-    const [column = 0, row = 0] = point.key
-      .slice(group.length + 1)
-      .split(",")
-      .map(Number);
-    return { ...point, column, row };
+export const cellsOf = (group: GridGroup, base: readonly PanelPoint[]): Cell[] =>
+  base.flatMap((point) => {
+    const [of, cell = ""] = point.key.split(":");
+    const [column = 0, row = 0] = cell.split(",").map(Number);
+    return of === group ? { ...point, column, row } : [];
   });
-}
 
 export const itemsOf = (group: GridGroup, items: readonly PanelItem[]): PanelItem[] =>
   items.filter(
@@ -113,7 +89,7 @@ export const isUsable = (key: string, { items }: PanelContext): boolean =>
 
 const ITEM_GROUPS: ReadonlySet<string> = new Set([...GRIDS, "invs", "belt", "drop"]);
 /** Whether a click on the stop moves an item. */
-export const isItemStop = (key: string): boolean => ITEM_GROUPS.has(groupOf(key)) && key !== "cube:transmute";
+export const isItemStop = (key: string): boolean => ITEM_GROUPS.has(groupOf(key));
 
 /** An item is one stop at its middle, in the place of its first cell. */
 function gridStops(group: GridGroup, cells: readonly Cell[], { items, held }: PanelContext): PanelPoint[] {
@@ -127,14 +103,6 @@ function gridStops(group: GridGroup, cells: readonly Cell[], { items, held }: Pa
   });
 }
 
-function storageButtons(context: PanelContext): PanelPoint[] {
-  const { cube, stash } = context.layout ?? {};
-  return [
-    ...(cube ? [framePoint("cube:transmute", transmuteRect(cube.geometry), context)] : []),
-    ...extraButtons(stash).map((name) => framePoint(`stashbtn:${name}`, buttonRect(name), context)),
-  ];
-}
-
 /** Returns all stops of the highlight, from the points of the screen's controls. */
 export function enhancePanelPoints(
   base: readonly PanelPoint[],
@@ -142,12 +110,15 @@ export function enhancePanelPoints(
   context: PanelContext,
 ): readonly PanelPoint[] {
   if (targets.dialog) return base;
-  const drops = context.held ? DROPS.map((at) => framePoint("drop", at, context)) : [];
+  const { held, width, height } = context;
+  const drops = held ? DROPS.map((at) => canvasCentre(at, width, height)) : [];
   return [
     ...base.filter(({ key }) => !(groupOf(key) in PAGE_OF)),
-    ...GRIDS.flatMap((group) => gridStops(group, cellsOf(group, base, context), context)),
-    ...storageButtons(context),
+    ...GRIDS.flatMap((group) => gridStops(group, cellsOf(group, base), context)),
     ...pointsOf("belt", targets.belt),
-    ...drops.filter(({ x, y }) => context.isWorldAt(x, y)).slice(0, 1),
+    ...drops
+      .filter((at) => context.isWorldAt(...at))
+      .slice(0, 1)
+      .map(([x, y]) => ({ key: "drop", x, y })),
   ];
 }

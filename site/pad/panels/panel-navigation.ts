@@ -43,7 +43,7 @@ export function readPanel(shell: ShellProbes, targets: UiTargets, { canvas, memo
     cursorItem && !memory.itemMoves.isCarrying(cursorItem) ? (items.find(({ id }) => id === cursorItem) ?? {}) : null;
   const { width, height } = canvas;
   const isWorldAt = (x: number, y: number) => shell.openPanelAt(x, y) === null;
-  const context = { items, held, layout: shell.touchPanelLayout(), width, height, isWorldAt };
+  const context = { items, held, width, height, isWorldAt };
   const points = enhancePanelPoints(base, targets, context);
   return points[0] ? { shell, targets, context, base, points, group: groupOf(points[0].key) } : null;
 }

@@ -39,8 +39,6 @@ const PANEL_POINTS: Readonly<Record<SidePanelName, PointSource>> = {
     ...pointsOf("shoptab", targets.shopTabs),
     ...pointsOf("shopbtn", targets.shopButtons),
   ],
-  // `enhancePanelPoints` adds its cells, which no target reports.
-  cube: () => [],
   // The inventory's coin is among them.
   stash: ({ stashGrid, stashGold }) => [...pointsOf("stash", stashGrid), ...pointsOf("stashgold", stashGold)],
   trade: ({ tradeGrid, trade }) => [...pointsOf("offer", tradeGrid), ...pointsOf("trade", trade)],
@@ -48,6 +46,7 @@ const PANEL_POINTS: Readonly<Record<SidePanelName, PointSource>> = {
     ...pointsOf("invg", inventoryGrid),
     ...pointsOf("invs", inventorySlots),
   ],
+  cube: ({ cubeGrid, storageButtons }) => [...pointsOf("cube", cubeGrid), ...pointsOf("storage", storageButtons)],
   character: ({ character }) => pointsOf("char", character),
   skills: ({ skills }) => pointsOf("skill", skills),
   quest: ({ quest }) => pointsOf("quest", quest),

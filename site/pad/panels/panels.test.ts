@@ -32,7 +32,7 @@ const ARMOUR = item(1, { gridX: 2, gridY: 1, invWidth: 2, invHeight: 3 });
 function inventory(more: Partial<UiTargets>, given: Partial<PanelContext>) {
   const targets: UiTargets = { screen: "game", dialog: null, inventoryGrid: grid(400, 10, 4), ...more };
   const isWorldAt = () => true;
-  const context = { items: [ARMOUR], held: null, layout: null, width: 640, height: 480, isWorldAt, ...given };
+  const context = { items: [ARMOUR], held: null, width: 640, height: 480, isWorldAt, ...given };
   const base = panelPoints(targets)!;
   const points = enhancePanelPoints(base, targets, context);
   const quickMove = (key: string) => quickMovePlan(base, targets, context, points.find((point) => point.key === key)!);

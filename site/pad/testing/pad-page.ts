@@ -26,7 +26,6 @@ function gameShell(send: (what: string) => void) {
     snapshot: { ...empty, mode: 1, player: { ...empty.player, hpMax: 50 } },
     project: (x: number, y: number) => [400 + 16 * x, 300 + 16 * y],
     uiTargets: () => ({}),
-    touchPanelLayout: () => null,
     openPanelAt: () => null,
     isGroundAt: () => true,
     pressFunction: send,

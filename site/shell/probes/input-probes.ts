@@ -59,8 +59,7 @@ const CONTROL_TARGETS: Readonly<Record<SidePanelName | DialogName | "skillButton
   party: socialTargets,
   waypoint: waypointTargets,
   shop: npcTargets,
-  // `touchPanelLayout()` has its cells.
-  cube: () => ({}),
+  cube: itemTargets,
   stash: itemTargets,
   trade: socialTargets,
   skills: skillTreeTargets,

@@ -2,15 +2,17 @@
 
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../../engine/values.ts";
+import { buttonRect, extraButtons } from "../../items/coffrel-buttons.ts";
 import { INVENTORY_PANEL_RECT } from "../../items/inventory-layout.ts";
 import { itemTooltipSpec } from "../../items/item-tooltip.ts";
-import { storageGrid } from "../../items/stash-geometry.ts";
+import { storageGrid, transmuteRect } from "../../items/stash-geometry.ts";
 import type { TargetMap } from "../../lib/scene.ts";
 import { cellsRect, type GridGeometry, type Rect } from "../../panel-basics/grid-cell.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { CHROME_ART } from "../../panel-basics/panel-chrome.ts";
+import { cubeBesideInventory } from "../items/item-cells.ts";
 import { itemCode, itemTip, tipFields } from "../items/item-tips.ts";
-import { openCube, openInventory, openStash } from "../items/layouts.ts";
+import { openCube, openInventory, openStash, stashPagesArt } from "../items/layouts.ts";
 import { isOpen } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
@@ -91,14 +93,28 @@ function goldRects(shell: Shell): Record<string, Rect> | null {
   return (inventory || stash) && { ...(inventory && { deposit }), ...(stash && { withdraw }) };
 }
 
+/** The buttons beside the grids of the stash and the cube. */
+function storageButtons(shell: Shell): Record<string, Rect> {
+  const { cfg } = shell.stashPages;
+  const cube = cubeBesideInventory(shell);
+  const names = openStash(shell) ? extraButtons({ coffrel: stashPagesArt(shell) !== null, gold: cfg.sharedGold }) : [];
+  return {
+    ...(cube && { transmute: transmuteRect(cube.geometry) }),
+    ...Object.fromEntries(names.map((name) => [name, buttonRect(name)])),
+  };
+}
+
 export function itemTargets(shell: Shell, w: number, h: number): Record<string, TargetMap> {
   const centre = (rect: Rect) => canvasCentre({ ...rect, x: rect.left, y: rect.top }, w, h);
   const centres = (rects: Readonly<Record<string, Rect>>): TargetMap =>
     Object.fromEntries(Object.entries(rects).map(([name, rect]) => [name, centre(rect)]));
   const [inventory, stash, gold] = [openInventory(shell), openStash(shell), goldRects(shell)];
+  const cube = cubeBesideInventory(shell);
   return {
     ...(inventory && { inventoryGrid: centres(cellRects(inventory.grid)), inventorySlots: centres(inventory.slots) }),
     ...(stash && { stashGrid: centres(cellRects(storageGrid(stash.geometry))) }),
+    ...(cube && { cubeGrid: centres(cellRects(storageGrid(cube.geometry))) }),
+    ...((stash || cube) && { storageButtons: centres(storageButtons(shell)) }),
     ...(gold && { stashGold: centres(gold) }),
   };
 }
