@@ -20,20 +20,15 @@ interface ItemCell {
   readonly item: ItemPresentation | null;
 }
 
-export const cubeBesideInventory = (shell: Shell) => (isShown(shell, "inventory") ? openCube(shell) : null);
-
-function shownGrids(shell: Shell): (readonly [page: number, grid: GridGeometry])[] {
-  const [cube, stash, inventory] = [cubeBesideInventory(shell), openStash(shell), openInventory(shell)];
+function shownGrids(shell: Shell): readonly (readonly [page: number, grid: GridGeometry | null | undefined])[] {
+  const [cube, stash] = [openCube(shell), openStash(shell)];
   const offers = isShown(shell, "trade") ? tradeGrids(shell) : null;
-  const storages = [
-    [ITEM_PAGE.cube, cube?.geometry],
-    [ITEM_PAGE.stash, stash?.geometry],
-    [ITEM_PAGE.ownOffer, offers?.own],
-    [ITEM_PAGE.partnerOffer, offers?.theirs],
-  ] as const;
   return [
-    ...storages.flatMap(([page, geometry]) => (geometry ? [[page, storageGrid(geometry)] as const] : [])),
-    ...(inventory ? [[ITEM_PAGE.inventory, inventory.grid] as const] : []),
+    [ITEM_PAGE.cube, cube && storageGrid(cube.geometry)],
+    [ITEM_PAGE.stash, stash && storageGrid(stash.geometry)],
+    [ITEM_PAGE.ownOffer, offers && storageGrid(offers.own)],
+    [ITEM_PAGE.partnerOffer, offers && storageGrid(offers.theirs)],
+    [ITEM_PAGE.inventory, openInventory(shell)?.grid],
   ];
 }
 
@@ -44,9 +39,9 @@ export function itemCellAt(shell: Shell, px: number, py: number): ItemCell | nul
     name: `${place} ${item?.id ?? empty}`,
     item,
   });
-  const [page, grid] = shownGrids(shell).find(([, grid]) => onGrid(grid, x, y)) ?? [];
+  const [page = 0, grid] = shownGrids(shell).find(([, grid]) => grid && onGrid(grid, x, y)) ?? [];
   const cell = grid && gridCellAt(grid, x, y);
-  if (page !== undefined && cell) return cellOf(`page ${page}`, [cell.x, cell.y], gridItemAt(grid, page, items, x, y));
+  if (cell) return cellOf(`page ${page}`, [cell.x, cell.y], gridItemAt(grid, page, items, x, y));
   const inventory = openInventory(shell);
   const slot = inventory && bodyLocAt(inventory, x, y);
   return slot === null ? null : cellOf("slot", slot, wornAt(items, slot));
@@ -55,7 +50,7 @@ export function itemCellAt(shell: Shell, px: number, py: number): ItemCell | nul
 /** Also the buttons among the cells. */
 export const itemControlAt: ControlAt = (shell, px, py) => {
   const point = panelPoint(shell, px, py);
-  const [cube, inventory] = [cubeBesideInventory(shell), openInventory(shell)];
+  const [cube, inventory] = [openCube(shell), openInventory(shell)];
   if (inventory && weaponTabHit(inventory, ...point)) return "weapon tab";
   if (cube && inRect(transmuteRect(cube.geometry), ...point)) return "transmute";
   return stashPageButtonAt(shell, ...point) ?? itemCellAt(shell, px, py)?.name ?? null;

@@ -10,7 +10,6 @@ import type { TargetMap } from "../../lib/scene.ts";
 import { cellsRect, type GridGeometry, type Rect } from "../../panel-basics/grid-cell.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { CHROME_ART } from "../../panel-basics/panel-chrome.ts";
-import { cubeBesideInventory } from "../items/item-cells.ts";
 import { itemCode, itemTip, tipFields } from "../items/item-tips.ts";
 import { openCube, openInventory, openStash, stashPagesArt } from "../items/layouts.ts";
 import { isOpen } from "../panels/side-panels.ts";
@@ -96,7 +95,7 @@ function goldRects(shell: Shell): Record<string, Rect> | null {
 /** The buttons beside the grids of the stash and the cube. */
 function storageButtons(shell: Shell): Record<string, Rect> {
   const { cfg } = shell.stashPages;
-  const cube = cubeBesideInventory(shell);
+  const cube = openCube(shell);
   const names = openStash(shell) ? extraButtons({ coffrel: stashPagesArt(shell) !== null, gold: cfg.sharedGold }) : [];
   return {
     ...(cube && { transmute: transmuteRect(cube.geometry) }),
@@ -109,7 +108,7 @@ export function itemTargets(shell: Shell, w: number, h: number): Record<string, 
   const centres = (rects: Readonly<Record<string, Rect>>): TargetMap =>
     Object.fromEntries(Object.entries(rects).map(([name, rect]) => [name, centre(rect)]));
   const [inventory, stash, gold] = [openInventory(shell), openStash(shell), goldRects(shell)];
-  const cube = cubeBesideInventory(shell);
+  const cube = openCube(shell);
   return {
     ...(inventory && { inventoryGrid: centres(cellRects(inventory.grid)), inventorySlots: centres(inventory.slots) }),
     ...(stash && { stashGrid: centres(cellRects(storageGrid(stash.geometry))) }),

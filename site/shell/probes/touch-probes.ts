@@ -10,8 +10,8 @@ import { waypointTargets } from "../hero/waypoint-menu.ts";
 import { beltBoxAt } from "../hud/belt.ts";
 import { pressTargetAt } from "../input/press-owners.ts";
 import { goldCoinAt } from "../items/gold-dialog.ts";
-import { cubeBesideInventory, itemCellAt } from "../items/item-cells.ts";
-import { openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
+import { itemCellAt } from "../items/item-cells.ts";
+import { openCube, openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
@@ -39,7 +39,7 @@ export const touchProbes = (shell: Shell) => ({
   touchPanelLayout() {
     if (!inLiveGame(shell)) return null;
     const stash = openStash(shell) && { coffrel: stashPagesArt(shell) !== null, gold: shell.stashPages.cfg.sharedGold };
-    return structuredClone({ stash, cube: cubeBesideInventory(shell) });
+    return structuredClone({ stash, cube: openCube(shell) });
   },
   touchPanelTargets: () => (inLiveGame(shell) ? panelTargets(shell) : null),
   touchItemAt: (x: number, y: number) => (inLiveGame(shell) ? (itemCellAt(shell, x, y)?.item?.id ?? 0) : 0),
