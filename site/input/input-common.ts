@@ -5,6 +5,7 @@
 
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
+import { canvasPoint } from "./canvas-point.ts";
 
 /** The shell's scripting surface. */
 export type ShellProbes = NonNullable<Window["__q9Shell"]>;
@@ -48,11 +49,8 @@ export function toClient(canvas: HTMLCanvasElement, x: number, y: number): Point
 
 /** The inverse of `toClient`. */
 export function toCanvas(canvas: HTMLCanvasElement, clientX: number, clientY: number): Point {
-  const box = canvas.getBoundingClientRect();
-  return [
-    ((clientX - box.left) * canvas.width) / box.width - 0.5,
-    ((clientY - box.top) * canvas.height) / box.height - 0.5,
-  ];
+  const [x, y] = canvasPoint(canvas, { clientX, clientY });
+  return [x - 0.5, y - 0.5];
 }
 
 function heldButtons(type: PointerEventType, button: number): number {

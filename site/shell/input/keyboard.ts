@@ -37,7 +37,6 @@ const KEY_OWNERS: readonly KeyOwner[] = [
   droppedKey,
   escapeKey,
   npcEnterKey,
-  commandQueueKey,
 ];
 
 /** With these, Firefox opens a search bar that takes the keyboard from the game. */
@@ -81,22 +80,18 @@ function droppedKey(_shell: Shell, { code }: KeyPress): KeyResult {
   return usedIf(DROPPED_GAMEPLAY_KEYS.has(code));
 }
 
-function commandQueueKey({ input }: Shell, { code, repeat }: KeyPress): KeyResult {
-  return usedIf(input.commands.key(code, true, repeat));
-}
-
-const offer = (shell: Shell, press: KeyPress): void => onPurpose(shell, () => offerToOwners(shell, press));
-
-function offerToOwners(shell: Shell, press: KeyPress): void {
-  for (const owner of KEY_OWNERS) {
-    const result = owner(shell, press);
-    if (result === "free") continue;
-    if (result === "used") {
-      press.event.preventDefault();
-      shell.links.redraw();
+function offer(shell: Shell, press: KeyPress): void {
+  onPurpose(shell, () => {
+    for (const owner of KEY_OWNERS) {
+      const result = owner(shell, press);
+      if (result === "free") continue;
+      if (result === "used") {
+        press.event.preventDefault();
+        shell.links.redraw();
+      }
+      return;
     }
-    return;
-  }
+  });
 }
 
 /** Does what a key of the function would do now, also when none is bound to it. */
