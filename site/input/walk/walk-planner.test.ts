@@ -1,12 +1,13 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { Xy } from "../../lib/scene.ts";
 import { createWalkPlanner, type WalkGoal, type WalkWorld } from "./walk-planner.ts";
-import { nearestStandableNear, type Subtile } from "./walk-route.ts";
+import { nearestStandableNear } from "./walk-route.ts";
 
 /** A walk from the origin, in a world that accepts every leg but where the hero stands still unless he is moved. */
 function walking(goal: Partial<WalkGoal>, overrides: Partial<WalkWorld> = {}) {
   const planner = createWalkPlanner();
-  const legs: Subtile[] = [];
+  const legs: Xy[] = [];
   const ends: string[] = [];
   const world = {
     player: { x: 0, y: 0 },
@@ -62,7 +63,7 @@ test("a walk that gets nowhere aims at the goal now and then, and gives up even 
 });
 
 const besideGoal = (x: number, y: number) => x === 19 && y === 1;
-const LAST_RESORTS: readonly [string, Partial<WalkGoal>, Partial<WalkWorld>, Subtile[]][] = [
+const LAST_RESORTS: readonly [string, Partial<WalkGoal>, Partial<WalkWorld>, Xy[]][] = [
   ["six single steps near the goal", { x: 3, within: 1 }, { isWalkable: () => false }, Array(6).fill({ x: 1, y: 0 })],
   ["three legs to a person's side", { x: 20, npcId: 9 }, { isWalkable: besideGoal }, Array(3).fill({ x: 19, y: 1 })],
   ["no such leg for a point on the ground", { x: 20 }, { isWalkable: besideGoal }, []],

@@ -4,9 +4,10 @@
  */
 
 import { chebyshev } from "../../lib/numbers.ts";
-import { fanTowards, type IsWalkable, nearestStandableNear, type Subtile } from "./walk-route.ts";
+import type { Xy } from "../../lib/scene.ts";
+import { fanTowards, type IsWalkable, nearestStandableNear } from "./walk-route.ts";
 
-export interface WalkGoal extends Subtile {
+export interface WalkGoal extends Xy {
   /** The level that the point lies in. */
   readonly level: number;
   /** The hero has arrived when he is this close. */
@@ -19,7 +20,7 @@ export interface WalkGoal extends Subtile {
 
 /** The game as one step sees it. */
 export interface WalkWorld {
-  readonly player: Subtile;
+  readonly player: Xy;
   readonly level: number;
   /** A view built from packets may learn its level late. */
   readonly fromPackets: boolean;
@@ -95,7 +96,7 @@ export type WalkPlanner = ReturnType<typeof createWalkPlanner>;
 export function createWalkPlanner() {
   let walk: Walk | null = null;
   let evidence = NO_WALK;
-  let lastSeenAt: Subtile | null = null;
+  let lastSeenAt: Xy | null = null;
   let idleSteps = 0;
 
   function end(why: Partial<WalkEvidence> = {}): void {

@@ -127,13 +127,13 @@ export function rememberSurfaces(shell: Shell): void {
   const { input, page } = shell;
   const surfaces = surfacesNow(shell);
   const last = input.surfaces.at(-1);
-  if (last && changedParts(last.surfaces, surfaces).length === 0) return;
-  input.surfaces = [...input.surfaces, { surfaces, at: page.now() }].slice(-MOST_REMEMBERED);
+  if (last && changedParts(last, surfaces).length === 0) return;
+  input.surfaces = [...input.surfaces, { ...surfaces, at: page.now() }].slice(-MOST_REMEMBERED);
 }
 
 /** What was on the screen when the hand set out for a press at this time. */
 export const surfacesBefore = ({ input }: Shell, pressedAt: number): Surfaces | undefined =>
-  (input.surfaces.findLast(({ at }) => at <= pressedAt - HAND_MS) ?? input.surfaces[0])?.surfaces;
+  input.surfaces.findLast(({ at }) => at <= pressedAt - HAND_MS) ?? input.surfaces[0];
 
 /**
  * Runs what the player does. What it opens or closes at once is no surprise to him: it counts as if it had always been
@@ -146,8 +146,5 @@ export function onPurpose(shell: Shell, act: () => void): void {
   const changes = Object.fromEntries(changedParts(before, after).map((part) => [part, after[part]]));
   if (Object.keys(changes).length === 0) return;
   shell.input.lastTyped = null;
-  shell.input.surfaces = shell.input.surfaces.map(({ surfaces, at }) => ({
-    surfaces: { ...surfaces, ...changes },
-    at,
-  }));
+  shell.input.surfaces = shell.input.surfaces.map((shown) => ({ ...shown, ...changes }));
 }

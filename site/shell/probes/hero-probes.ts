@@ -4,7 +4,6 @@ import { readSkillStrings } from "../../engine/session/read-skills.ts";
 import { SKILL_HOTKEYS } from "../../engine/skill-hotkeys.ts";
 import { isTownLevel } from "../../engine/towns.ts";
 import { objectsTableRow } from "../../hud/object-hover-label.ts";
-import type { Point, TargetMap } from "../../lib/scene.ts";
 import { CHARACTER_RECT } from "../../panels/character/character-panel.ts";
 import { SKILL_TREE_RECT } from "../../panels/skills/skill-tree-layout.ts";
 import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
@@ -18,6 +17,7 @@ import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { canvasSize, engineOf, gameText, type Shell } from "../state/shell.ts";
 import type { ObjectDraw } from "../state/slices/frame-state.ts";
+import { waypointGroups } from "./touch-probes.ts";
 
 const WAYPOINT_SUBCLASS = 0x40;
 
@@ -91,11 +91,7 @@ export function heroProbes(shell: Shell) {
     skillPanelHitTest: (x: number, y: number) => skillTreeUnder(shell, x, y),
     waypointTargets() {
       const { waypoint } = waypointTargets(shell, ...canvasSize(shell));
-      if (!waypoint) return null;
-      const tabs = Object.entries(waypoint).flatMap(([name, at]) =>
-        name.startsWith("tab") ? [[name.slice("tab".length), at] as const] : [],
-      );
-      return { tabs: Object.fromEntries(tabs) as TargetMap, close: waypoint.close as Point };
+      return waypoint ? waypointGroups(waypoint) : null;
     },
     takeWaypoint: (levelId: number) => takeWaypoint(shell, levelId),
   };

@@ -77,7 +77,7 @@ function panelTargets(shell: Shell) {
 }
 
 /** Sorts the menu's "tab1", "row0" and "close" by kind. */
-function waypointGroups(targets: TargetMap) {
+export function waypointGroups(targets: TargetMap) {
   const numbered = (kind: string) =>
     Object.entries(targets).flatMap(([name, at]) =>
       name.startsWith(kind) ? [[name.slice(kind.length), at] as const] : [],

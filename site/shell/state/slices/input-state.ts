@@ -61,8 +61,7 @@ export interface Surfaces {
   readonly held: number;
 }
 
-export interface ShownSurfaces {
-  readonly surfaces: Surfaces;
+export interface ShownSurfaces extends Surfaces {
   /** When they were drawn first. */
   readonly at: number;
 }
