@@ -5,18 +5,7 @@
 import { createLatest } from "../lib/latest.ts";
 import { isTimeFor, retryTime } from "../lib/memo.ts";
 
-export interface LevelMusicSync<Result> {
-  /** Requests a level's song, unless it is playing, loading or has just failed. Null when nothing started. */
-  sync(levelId: number, options?: { readonly force?: boolean }): Promise<Result | null>;
-  /** Forgets what plays, for a new game. */
-  reset(): void;
-  /** The level whose song was taken up last; −1 for none. */
-  readonly activeLevel: number;
-}
-
-export function createLevelMusicSync<Result>(
-  playLevel: (levelId: number) => Promise<Result | null>,
-): LevelMusicSync<Result> {
+export function createLevelMusicSync<Result>(playLevel: (levelId: number) => Promise<Result | null>) {
   interface Request {
     readonly levelId: number;
     readonly promise: Promise<Result | null>;
@@ -62,7 +51,8 @@ export function createLevelMusicSync<Result>(
   }
 
   return {
-    sync(levelId, { force = false } = {}) {
+    /** Requests a level's song, unless it is playing, loading or has just failed. Null when nothing started. */
+    sync(levelId: number, { force = false }: { readonly force?: boolean } = {}): Promise<Result | null> {
       if (!Number.isInteger(levelId) || levelId < 0) {
         return Promise.reject(new TypeError("retail level id must be a non-negative integer"));
       }
@@ -77,14 +67,18 @@ export function createLevelMusicSync<Result>(
       if (!force && levelId === failure.levelId && !isTimeFor(failure.retryAt)) return nothing;
       return request(levelId);
     },
-    reset() {
+    /** Forgets what plays, for a new game. */
+    reset(): void {
       latest.end();
       activeLevel = -1;
       pending = null;
       failure = NO_FAILURE;
     },
+    /** The level whose song was taken up last; −1 for none. */
     get activeLevel() {
       return activeLevel;
     },
   };
 }
+
+export type LevelMusicSync<Result> = ReturnType<typeof createLevelMusicSync<Result>>;

@@ -78,31 +78,22 @@ export const BLOCK_TABLE_KEY = hashString("(block table)", 3);
 
 const nextKey = (key: number): number => ((~key << 21) + 0x11111111) | (key >>> 11);
 
-/** Decrypts in place. */
-export function decrypt(words: Uint32Array, key: number): void {
+/** Works in place. Either way, how a word is changed depends on the plain words before it. */
+function cipher(words: Uint32Array, key: number, encrypts: boolean): void {
   let s1 = key | 0;
   let s2 = 0xeeeeeeee | 0;
   for (let i = 0; i < words.length; i++) {
     s2 = (s2 + (CRYPT[CIPHER_ROW + (s1 & 0xff)] as number)) | 0;
-    const plain = (words[i] as number) ^ (s1 + s2);
-    words[i] = plain;
+    const given = words[i] as number;
+    const result = given ^ (s1 + s2);
+    words[i] = result;
     s1 = nextKey(s1);
-    s2 = (plain + s2 + (s2 << 5) + 3) | 0;
+    s2 = ((encrypts ? given : result) + s2 + (s2 << 5) + 3) | 0;
   }
 }
 
-/** Encrypts in place. */
-export function encrypt(words: Uint32Array, key: number): void {
-  let s1 = key | 0;
-  let s2 = 0xeeeeeeee | 0;
-  for (let i = 0; i < words.length; i++) {
-    s2 = (s2 + (CRYPT[CIPHER_ROW + (s1 & 0xff)] as number)) | 0;
-    const plain = words[i] as number;
-    words[i] = plain ^ (s1 + s2);
-    s1 = nextKey(s1);
-    s2 = (plain + s2 + (s2 << 5) + 3) | 0;
-  }
-}
+export const decrypt = (words: Uint32Array, key: number): void => cipher(words, key, false);
+export const encrypt = (words: Uint32Array, key: number): void => cipher(words, key, true);
 
 type TablePlace = readonly [offset: number, count: number];
 
