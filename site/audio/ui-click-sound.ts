@@ -4,6 +4,7 @@
  */
 
 import { errorMessage } from "../lib/errors.ts";
+import { onceAnswered, onFirstUse } from "../lib/memo.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import { latin1 } from "../lib/tables.ts";
 import { createPlacelessSounds } from "./placeless-sounds.ts";
@@ -48,37 +49,30 @@ export function createUiClickSoundPlayer({ canvas, ...source }: SoundSource & { 
   const { context, master, load } = output;
   const sounds = createPlacelessSounds(output);
   const listening = new AbortController();
-  let row: SoundRow | null = null;
-  /** Kept once it has succeeded. */
-  let preparation: Promise<AudioBuffer> | null = null;
   let decoded = false;
   let requested = 0;
   let started = 0;
   let error = "";
 
-  function findRow(): SoundRow {
+  const clickRow = onFirstUse((): SoundRow => {
     const found = soundRowByHandle(latin1(source.read(SOUND_TABLE)), UI_BUTTON_CLICK.handle);
     if (found?.file.toLowerCase() !== CLICK_FILE) {
       throw new Error(`Sounds.txt ${UI_BUTTON_CLICK.handle} source row is missing or mismatched`);
     }
     return found;
-  }
+  });
 
-  const prepare = () => {
-    preparation ??= load(UI_BUTTON_CLICK.path).then(
-      async ({ buffer }) => {
-        await source.fetched?.([SOUND_TABLE]);
-        decoded = true;
-        return buffer;
-      },
-      (failure) => {
-        preparation = null;
-        error = errorMessage(failure);
-        throw failure;
-      },
-    );
-    return preparation;
-  };
+  const prepare = onceAnswered(async () => {
+    try {
+      const { buffer } = await load(UI_BUTTON_CLICK.path);
+      await source.fetched?.([SOUND_TABLE]);
+      decoded = true;
+      return buffer;
+    } catch (failure) {
+      error = errorMessage(failure);
+      throw failure;
+    }
+  });
 
   const evidence = () => ({
     ...UI_BUTTON_CLICK,
@@ -94,8 +88,7 @@ export function createUiClickSoundPlayer({ canvas, ...source }: SoundSource & { 
     // Asked for while the press still counts as the player's gesture.
     await context.resume();
     const buffer = await prepare();
-    row ??= findRow();
-    sounds.start(buffer, row);
+    sounds.start(buffer, clickRow());
     started++;
     return evidence();
   }

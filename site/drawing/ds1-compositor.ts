@@ -4,7 +4,9 @@
  */
 import { type Ds1Cell, type Ds1Map, decodeDs1, decodeDs1Cell } from "../formats/ds1.ts";
 import { type Dt1Library, type Dt1Tile, decodeDt1 } from "../formats/dt1.ts";
-import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
+import { decodeDatPalette } from "../formats/palette.ts";
+import { groupBy } from "../lib/group-by.ts";
+import { getOrCreate } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { type CanvasSource, createCanvas, frameCanvas } from "./frame-canvas.ts";
 
@@ -43,31 +45,6 @@ export interface Ds1DrawCommand extends TileOption {
   readonly cell: Ds1Cell;
 }
 
-export interface Ds1Plan {
-  readonly width: number;
-  readonly height: number;
-  /** How many there are of each. */
-  readonly dependencies: number;
-  readonly libraries: number;
-  readonly libraryTileCount: number;
-  readonly identityCount: number;
-  readonly floorCount: number;
-  readonly wallCount: number;
-  readonly floors: readonly Ds1DrawCommand[];
-  readonly walls: readonly Ds1DrawCommand[];
-  /** In drawing order. */
-  readonly commands: readonly Ds1DrawCommand[];
-}
-
-export interface Ds1Composition {
-  readonly act0: number;
-  readonly asset: (typeof ACT_PRESET_ASSETS)[number];
-  readonly map: Ds1Map;
-  readonly libraries: readonly Dt1Library[];
-  readonly palette: DatPalette;
-  readonly plan: Ds1Plan;
-}
-
 /** The archive path of a tile library that a map names as its author had it on his disk. */
 export function normalizeDt1Dependency(path: string): string {
   if (typeof path !== "string" || path === "") throw new TypeError("DT1 dependency path must be non-empty");
@@ -79,25 +56,15 @@ export function normalizeDt1Dependency(path: string): string {
     .replace(/\.tg1$/i, ".dt1");
 }
 
-/** Tiles by main index, sub index and orientation; those that share all three are variants. */
-function indexTiles(libraries: readonly Dt1Library[]) {
-  const byMain = new Map<number, Map<number, Map<number, TileOption[]>>>();
-  let identityCount = 0;
-  libraries.forEach((library, libraryIndex) => {
+/** Tiles that share it are variants. */
+const identityOf = ({ mainIndex, subIndex, orientation }: Pick<Ds1Cell, "mainIndex" | "subIndex" | "orientation">) =>
+  `${mainIndex}:${subIndex}:${orientation}`;
+
+function tileOptions(libraries: readonly Dt1Library[]): TileOption[] {
+  return libraries.flatMap((library, libraryIndex) => {
     if (!Array.isArray(library?.tiles)) throw new TypeError(`invalid DT1 library ${libraryIndex}`);
-    library.tiles.forEach((tile, tileIndex) => {
-      const bySub = byMain.get(tile.mainIndex) ?? new Map<number, Map<number, TileOption[]>>();
-      byMain.set(tile.mainIndex, bySub);
-      const byOrientation = bySub.get(tile.subIndex) ?? new Map<number, TileOption[]>();
-      bySub.set(tile.subIndex, byOrientation);
-      const options = byOrientation.get(tile.orientation) ?? [];
-      byOrientation.set(tile.orientation, options);
-      if (options.length === 0) identityCount++;
-      options.push({ tile, libraryIndex, tileIndex });
-    });
+    return library.tiles.map((tile, tileIndex) => ({ tile, libraryIndex, tileIndex }));
   });
-  const find = (cell: Ds1Cell) => byMain.get(cell.mainIndex)?.get(cell.subIndex)?.get(cell.orientation) ?? [];
-  return { find, identityCount };
 }
 
 const weight = ({ tile }: TileOption): number => Math.max(0, tile.rarity);
@@ -125,18 +92,18 @@ const CORNER = 3;
 const CORNER_REST = 4;
 
 /** `libraries` stand in the order of the map's dependencies. */
-export function composeDs1Map(map: Ds1Map, libraries: readonly Dt1Library[]): Ds1Plan {
+export function composeDs1Map(map: Ds1Map, libraries: readonly Dt1Library[]) {
   if (!map?.floors || !map.walls || !Array.isArray(libraries)) {
     throw new TypeError("decoded DS1 and DT1 libraries are required");
   }
-  const { find, identityCount } = indexTiles(libraries);
+  const variants = groupBy(tileOptions(libraries), ({ tile }) => identityOf(tile));
   const floors: Ds1DrawCommand[] = [];
   const walls: Ds1DrawCommand[] = [];
 
   const add = (kind: "floor" | "wall", layer: number, x: number, y: number, raw: number, orientation: number) => {
     const cell = decodeDs1Cell(raw, orientation);
     if (cell.prop1 === 0 || raw & HIDDEN) return false;
-    const option = selectVariant(find(cell), x, y, layer);
+    const option = selectVariant(variants.get(identityOf(cell)) ?? [], x, y, layer);
     if (!option) return false;
     const anchorX = (x - y) * (TILE_WIDTH / 2);
     const anchorY = (x + y) * (TILE_HEIGHT / 2);
@@ -158,19 +125,23 @@ export function composeDs1Map(map: Ds1Map, libraries: readonly Dt1Library[]): Ds
   return {
     width: map.width,
     height: map.height,
+    /** How many there are of each. */
     dependencies: map.dependencies.length,
     libraries: libraries.length,
     libraryTileCount: libraries.reduce((sum, library) => sum + library.tiles.length, 0),
-    identityCount,
+    identityCount: variants.size,
     floorCount: floors.length,
     wallCount: walls.length,
     floors,
     walls,
+    /** In drawing order. */
     commands: [...floors, ...walls],
   };
 }
 
-export function loadActPresetComposition(read: ReadAsset, act0: number): Ds1Composition {
+export type Ds1Plan = ReturnType<typeof composeDs1Map>;
+
+export function loadActPresetComposition(read: ReadAsset, act0: number) {
   const asset = ACT_PRESET_ASSETS[act0];
   if (!asset) throw new RangeError(`unsupported act ${act0 + 1}`);
   const map = decodeDs1(read(asset.ds1));
@@ -178,6 +149,8 @@ export function loadActPresetComposition(read: ReadAsset, act0: number): Ds1Comp
   const palette = decodeDatPalette(read(asset.palette));
   return { act0, asset, map, libraries, palette, plan: composeDs1Map(map, libraries) };
 }
+
+export type Ds1Composition = ReturnType<typeof loadActPresetComposition>;
 
 export const loadTownE1Composition = (read: ReadAsset): Ds1Composition => loadActPresetComposition(read, 0);
 
@@ -211,8 +184,7 @@ export function createDs1Canvas(
   const pictures = new Map<Dt1Tile, HTMLCanvasElement>();
   for (const { tile, x, y } of placed) {
     if (tile.pixels.width === 0) continue;
-    const picture = pictures.get(tile) ?? frameCanvas(tile.pixels, palette, documentObject);
-    pictures.set(tile, picture);
+    const picture = getOrCreate(pictures, tile, () => frameCanvas(tile.pixels, palette, documentObject));
     context.drawImage(picture, x - left, y - top);
   }
   return Object.assign(canvas, { q9OriginX: 0 - left, q9OriginY: 0 - top, q9TileCacheSize: pictures.size });

@@ -84,6 +84,18 @@ export function onFirstUse<T>(build: () => T): () => T {
   return () => getOrCreate(built, "value", () => ({ value: build() })).value;
 }
 
+/** Keeps the answer to a request that has succeeded. One that fails is made again at the next use. */
+export function onceAnswered<T>(request: () => Promise<T>): () => Promise<T> {
+  let answer: Promise<T> | undefined;
+  return () => {
+    answer ??= request().catch((error) => {
+      answer = undefined;
+      throw error;
+    });
+    return answer;
+  };
+}
+
 /** Repeats a request every few seconds until it succeeds. */
 export async function untilAnswered<T>(request: () => Promise<T>): Promise<T> {
   for (;;) {
