@@ -111,7 +111,7 @@ export function decodeDs1(input: BytesInput): Ds1Map {
   const floorCount = version >= 16 ? file.count("floor layer count", 2) : 1;
   if (wallCount === 0 || floorCount === 0) throw new RangeError("DS1 must contain wall and floor layers");
 
-  const layers = readLayers(file, version, width * height, wallCount, floorCount, isSubstituted);
+  const layers = readLayers(file, { version, cells: width * height, wallCount, floorCount, isTagged: isSubstituted });
 
   const objects = file.list(version >= 2, "object count", MAX_RECORDS, (i) => ({
     type: file.u32(`object ${i} type`),
@@ -168,14 +168,12 @@ export function decodeDs1(input: BytesInput): Ds1Map {
 
 type Layers = Pick<Ds1Map, "walls" | "orientations" | "floors" | "shadow" | "tags">;
 
-function readLayers(
-  file: FieldReader,
-  version: number,
-  cells: number,
-  wallCount: number,
-  floorCount: number,
-  isTagged: boolean,
-): Layers {
+interface LayerCounts extends Pick<Ds1Map, "version" | "wallCount" | "floorCount"> {
+  readonly cells: number;
+  readonly isTagged: boolean;
+}
+
+function readLayers(file: FieldReader, { version, cells, wallCount, floorCount, isTagged }: LayerCounts): Layers {
   const orientation = (layer: number): Uint32Array => {
     const stored = file.cells(cells, `orientation layer ${layer}`);
     if (version >= 7) return stored;

@@ -86,16 +86,18 @@ export interface Dt1Library extends Readonly<RecordOf<typeof DT1_HEADER>> {
   readonly tiles: readonly Dt1Tile[];
 }
 
-const BLOCK_WIDTH = 32;
-const ISOMETRIC = 1;
+/** Blocks are this wide and, but for diamonds, as high. */
+export const DT1_BLOCK_SIDE = 32;
+/** The block format of a diamond. */
+export const DT1_ISOMETRIC = 1;
 const SKIP_RUN_FORMATS: ReadonlySet<number> = new Set([0, 0x1001, 0x2005]);
 
-/** An isometric block is a diamond: where each of its rows begins, and how long it is. */
+/** Where each row of a diamond begins, and how long it is. */
 export const DT1_ISO_SKIP: readonly number[] = [14, 12, 10, 8, 6, 4, 2, 0, 2, 4, 6, 8, 10, 12, 14];
-const DT1_ISO_RUN: readonly number[] = DT1_ISO_SKIP.map((skip) => BLOCK_WIDTH - 2 * skip);
+const DT1_ISO_RUN: readonly number[] = DT1_ISO_SKIP.map((skip) => DT1_BLOCK_SIDE - 2 * skip);
 const DIAMOND_BYTES = 256;
 
-const rowsOf = (block: BlockHeader) => (block.format === ISOMETRIC ? DT1_ISO_SKIP.length : 32);
+const rowsOf = (block: BlockHeader) => (block.format === DT1_ISOMETRIC ? DT1_ISO_SKIP.length : DT1_BLOCK_SIDE);
 
 /** Decodes the whole library at once, and so finds any damage. */
 export function decodeDt1(input: BytesInput): Dt1Library {
@@ -128,7 +130,7 @@ export function openDt1(bytes: Uint8Array): Dt1Tile[] {
     if (headers.length > 0 && !isPictureSize(box.width, box.height)) {
       throw new RangeError(`invalid DT1 tile ${t} pixel bounds ${box.width}x${box.height}`);
     }
-    total += box.width * box.height + headers.length * BLOCK_WIDTH * 32;
+    total += box.width * box.height + headers.length * DT1_BLOCK_SIDE ** 2;
     if (total > limit) throw new RangeError(`DT1 tile ${t} takes the library past ${limit} pixels`);
     return decodeTilePixels(bytes, dataStart, headers, box, t);
   }
@@ -169,7 +171,7 @@ function boxOf(blocks: readonly BlockHeader[]): Dt1Box {
   for (const block of blocks) {
     left = Math.min(left, block.x);
     top = Math.min(top, block.y);
-    right = Math.max(right, block.x + BLOCK_WIDTH);
+    right = Math.max(right, block.x + DT1_BLOCK_SIDE);
     bottom = Math.max(bottom, block.y + rowsOf(block));
   }
   return { originX: left, originY: top, width: right - left, height: bottom - top };
@@ -186,7 +188,7 @@ interface BlockTarget {
 
 function writeRun(target: BlockTarget, column: number, row: number, source: Uint8Array, from: number, run: number) {
   const { plane } = target;
-  const inBlock = row * BLOCK_WIDTH + column;
+  const inBlock = row * DT1_BLOCK_SIDE + column;
   const indices = target.indices + inBlock;
   const written = target.written + inBlock;
   const tile = target.tile + row * target.tileWidth + column;
@@ -207,12 +209,12 @@ function decodeTilePixels(
 ): Pick<Dt1Tile, "blocks" | "pixels"> {
   const { width, height, originX, originY } = box;
   const area = width * height;
-  const blockBytes = headers.reduce((sum, header) => sum + 2 * BLOCK_WIDTH * rowsOf(header), 0);
+  const blockBytes = headers.reduce((sum, header) => sum + 2 * DT1_BLOCK_SIDE * rowsOf(header), 0);
   const plane = new Uint8Array(2 * area + blockBytes);
 
   let free = 2 * area;
   const blocks = headers.map((header, b): Dt1Block => {
-    const size = BLOCK_WIDTH * rowsOf(header);
+    const size = DT1_BLOCK_SIDE * rowsOf(header);
     const indices = free;
     const written = indices + size;
     free = written + size;
@@ -221,7 +223,7 @@ function decodeTilePixels(
     const data = bytes.subarray(dataStart + header.dataOffset, dataStart + header.dataOffset + header.dataLength);
     const tile = (header.y - originY) * width + header.x - originX;
     const target = { plane, indices, written, tile, tileWidth: width };
-    if (header.format === ISOMETRIC) drawDiamond(target, data, name);
+    if (header.format === DT1_ISOMETRIC) drawDiamond(target, data, name);
     else if (SKIP_RUN_FORMATS.has(header.format)) drawRuns(target, data, name);
     else throw new RangeError(`unsupported ${name} format 0x${header.format.toString(16)}`);
     const pixels = { indices: plane.subarray(indices, written), written: plane.subarray(written, free) };
@@ -267,11 +269,11 @@ function drawRuns(target: BlockTarget, data: Uint8Array, name: string): void {
     if (run === 0) {
       if (skip !== 0) throw new RangeError(`${name} has a zero-length RLE run`);
       column = 0;
-      if (++row > 32) throw new RangeError(`${name} RLE row overrun`);
+      if (++row > DT1_BLOCK_SIDE) throw new RangeError(`${name} RLE row overrun`);
       continue;
     }
     column += skip;
-    if (row >= 32 || column + run > BLOCK_WIDTH) throw new RangeError(`${name} RLE pixel overrun`);
+    if (row >= DT1_BLOCK_SIDE || column + run > DT1_BLOCK_SIDE) throw new RangeError(`${name} RLE pixel overrun`);
     if (at + run > data.length) throw new RangeError(`truncated ${name} RLE run`);
     writeRun(target, column, row, data, at, run);
     column += run;

@@ -3,13 +3,13 @@
  * copying a cached tile, and no more when the light moves.
  */
 import type { IndexedFrame } from "../../drawing/frame-canvas.ts";
-import { DT1_ISO_SKIP, type Dt1Tile } from "../../formats/dt1.ts";
+import { DT1_BLOCK_SIDE, DT1_ISO_SKIP, DT1_ISOMETRIC, type Dt1Tile } from "../../formats/dt1.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 import type { PixelBuffer } from "../pixel-buffer.ts";
 import { levelOf, type Shading } from "./act-shading.ts";
 import { GRID_SIDE } from "./light-map.ts";
+import type { TerrainDrawEntry } from "./tile-placement.ts";
 
-export const BLOCK_WIDTH = 32;
-export const ISOMETRIC_FORMAT = 1;
 /** Of a taller block, the rest stays unlit. */
 const SHADED_ROWS = DT1_ISO_SKIP.length;
 /** A block whose corners differ by less than this is lit evenly. */
@@ -33,22 +33,22 @@ interface FloorShape {
 
 const shapes = new WeakMap<Dt1Tile, FloorShape>();
 
-/** Works out once which block lights each pixel: the last one that paints it. */
-function shapeOf(tile: Dt1Tile): FloorShape {
-  const known = shapes.get(tile);
-  if (known) return known;
-  const { width, height, opaque, originX, originY } = tile.pixels;
-  const indices = tile.pixels.indices.slice();
+const shapeOf = (tile: Dt1Tile): FloorShape => getOrCreate(shapes, tile, () => findShape(tile));
+
+/** Works out which block lights each pixel: the last one that paints it. */
+function findShape({ pixels: art, blocks: parts }: Dt1Tile): FloorShape {
+  const { width, height, opaque, originX, originY } = art;
+  const indices = art.indices.slice();
   const owners = new Int32Array(width * height).fill(UNLIT);
-  const blocks = tile.blocks.map(({ x, y, gridX, gridY, format, pixels }, block) => {
+  const blocks = parts.map(({ x, y, gridX, gridY, format, pixels }, block) => {
     const [left, top] = [x - originX, y - originY];
-    for (let i = 0; i < SHADED_ROWS * BLOCK_WIDTH; i++) {
+    for (let i = 0; i < SHADED_ROWS * DT1_BLOCK_SIDE; i++) {
       if (pixels.written[i] === 0) continue;
       const at = (top + (i >> 5)) * width + left + (i & 31);
       owners[at] = block;
       indices[at] = pixels.indices[i]!;
     }
-    return { left, top, gridX, gridY, isometric: format === ISOMETRIC_FORMAT };
+    return { left, top, gridX, gridY, isometric: format === DT1_ISOMETRIC };
   });
 
   const spans: Span[] = [];
@@ -61,9 +61,7 @@ function shapeOf(tile: Dt1Tile): FloorShape {
       spans.push({ x: start, y, length: x - start, block });
     }
   }
-  const shape = { spans, indices, blocks };
-  shapes.set(tile, shape);
-  return shape;
+  return { spans, indices, blocks };
 }
 
 /** The intensities at a block's four corners; all the same for a block that is lit evenly. */
@@ -96,14 +94,12 @@ function blockLight(grid: Uint8Array, gridX: number, gridY: number): BlockLight 
 /** The light level on a block's edge, `row` sixteenths of the way down. */
 const edgeLevel = (top: number, bottom: number, row: number) => ((top << 4) + row * (bottom - top)) >> 7;
 
-/** Draws the floor with its top left corner at (tileX, tileY). As in the game, a ramp starts at the frame's edge. */
+/** As in the game, a ramp starts at the frame's edge. */
 export function litFloorPixels(
   { words, width, height }: PixelBuffer,
-  tile: Dt1Tile,
+  { dt1Tile: tile, x: tileX, y: tileY }: Pick<TerrainDrawEntry, "dt1Tile" | "x" | "y">,
   grid: Uint8Array,
   { colours, litColours }: Shading,
-  tileX: number,
-  tileY: number,
 ): void {
   const { spans, indices, blocks } = shapeOf(tile);
   const lights = blocks.map(({ gridX, gridY }) => blockLight(grid, gridX, gridY));

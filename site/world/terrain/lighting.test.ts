@@ -20,7 +20,7 @@ const { tiles } = decodeDt1(
 /** Returns the light level of each canvas pixel under a floor of one block. */
 function floorLevels(intensity: (x: number, y: number) => number, tileX = 0, tileY = 0) {
   const target = { width: 32, height: 15, words: new Uint32Array(32 * 15) };
-  litFloorPixels(target, tiles[0]!, testLight(intensity).grid(0, 0), shading, tileX, tileY);
+  litFloorPixels(target, { dt1Tile: tiles[0]!, x: tileX, y: tileY }, testLight(intensity).grid(0, 0), shading);
   return (x: number, y: number) => (target.words[y * 32 + x]! & 255) - 100;
 }
 

@@ -1,6 +1,6 @@
 /** Draws one tile of each kind in the frame's light: into the ground buffer, or onto the canvas among the sprites. */
 import { packedColours } from "../../drawing/colour-index.ts";
-import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { CanvasSource, IndexedFrame } from "../../drawing/frame-canvas.ts";
 import type { Dt1Tile } from "../../formats/dt1.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
 import { createPerfSums, perfSample, perfT, perfT0 } from "../../lib/frame-perf.ts";
@@ -47,12 +47,11 @@ function darken(ground: PixelBuffer, { dt1Tile, x, y }: TerrainDrawEntry): void 
 
 function blendFaded(
   ctx: CanvasRenderingContext2D,
-  { frame }: TilePicture,
-  x: number,
-  y: number,
+  frame: IndexedFrame,
+  { x, y }: TerrainDrawEntry,
   alpha: number,
   shading: Shading,
-) {
+): void {
   const left = Math.max(0, x);
   const top = Math.max(0, y);
   const width = Math.min(ctx.canvas.width, x + frame.width) - left;
@@ -123,7 +122,8 @@ export function createTilePainter(read: ReadAsset, palettePath: string, document
       paintFrame(ground, frame, entry.x, entry.y, colours);
     },
 
-    floor(ground: PixelBuffer, { tile, dt1Tile, x, y }: TerrainDrawEntry): void {
+    floor(ground: PixelBuffer, entry: TerrainDrawEntry): void {
+      const { tile, dt1Tile, x, y } = entry;
       if (!light || !shading) {
         copyPicture(ground, unlit(dt1Tile), x, y);
         return;
@@ -131,7 +131,7 @@ export function createTilePainter(read: ReadAsset, palettePath: string, document
       const act = shading;
       const grid = light.grid(tile.worldX * SUBTILES_PER_TILE, tile.worldY * SUBTILES_PER_TILE);
       const level = evenLevelOf(grid);
-      if (level === null) timedFloorShading(() => litFloorPixels(ground, dt1Tile, grid, act, x, y));
+      if (level === null) timedFloorShading(() => litFloorPixels(ground, entry, grid, act));
       else copyPicture(ground, evenlyLit(dt1Tile, level, act), x, y);
     },
 
@@ -149,7 +149,7 @@ export function createTilePainter(read: ReadAsset, palettePath: string, document
       const { x, y } = entry;
       const picture = standing(entry, alpha < SOLID);
       const start = perfT0();
-      if (alpha < SOLID && light && shading) blendFaded(ctx, picture, x, y, alpha, shading);
+      if (alpha < SOLID && light && shading) blendFaded(ctx, picture.frame, entry, alpha, shading);
       else withAlpha(ctx, alpha / SOLID, () => ctx.drawImage(pictures.canvasOf(picture), x, y));
       wallPassCosts.add("wall-blit", start);
     },

@@ -1,8 +1,8 @@
 /** Shades a wall in five upright bands, each a ramp between two of the six intensities along the wall. */
 import type { IndexedFrame } from "../../drawing/frame-canvas.ts";
-import { DT1_ISO_SKIP, type Dt1Block, type Dt1Tile } from "../../formats/dt1.ts";
+import { DT1_BLOCK_SIDE, DT1_ISO_SKIP, DT1_ISOMETRIC, type Dt1Block, type Dt1Tile } from "../../formats/dt1.ts";
 import { levelOf, type Shading } from "./act-shading.ts";
-import { BLOCK_WIDTH, FLAT_BELOW, ISOMETRIC_FORMAT } from "./floor-lighting.ts";
+import { FLAT_BELOW } from "./floor-lighting.ts";
 
 /** The light levels at the left and the right edge of each band, one band after the other. */
 export type BandLevels = readonly number[];
@@ -33,12 +33,12 @@ export function litWall(tile: Dt1Tile, levels: BandLevels, { litIndices }: Shadi
   for (const block of tile.blocks) {
     const left = levels[2 * bandOf(block)]!;
     const slope = levels[2 * bandOf(block) + 1]! - left;
-    const isometric = block.format === ISOMETRIC_FORMAT;
-    const rows = isometric ? DT1_ISO_SKIP.length : BLOCK_WIDTH;
+    const isometric = block.format === DT1_ISOMETRIC;
+    const rows = isometric ? DT1_ISO_SKIP.length : DT1_BLOCK_SIDE;
     for (let row = 0; row < rows; row++) {
       const skip = isometric ? DT1_ISO_SKIP[row]! : 0;
       const start = (block.y - originY + row) * width + block.x - originX;
-      for (let column = skip; column < BLOCK_WIDTH - skip; column++) {
+      for (let column = skip; column < DT1_BLOCK_SIDE - skip; column++) {
         const level = left + ((slope * column) >> 5);
         indices[start + column] = litIndices[(level << 8) | unlit[start + column]!]!;
       }
