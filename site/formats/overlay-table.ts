@@ -1,5 +1,5 @@
 /** The rows of Overlay.txt: animations that are drawn on a unit, such as a hit's spark or a state's glow. */
-import { parseTable, recordsOf, type TableRecord, tablePath } from "../lib/tables.ts";
+import { readTable, recordsOf, type TableRecord } from "../lib/tables.ts";
 
 export interface OverlayArt {
   readonly kind: "overlay";
@@ -44,7 +44,7 @@ function overlayArt(row: TableRecord, overlay: number): OverlayArt | null {
 
 export function readOverlayTable(read: (path: string) => Uint8Array): OverlayTable {
   // Empty lines have a row number too.
-  const records = recordsOf(parseTable(read(tablePath("Overlay"))));
+  const records = recordsOf(readTable(read, "Overlay"));
   const rows = records.map(overlayArt);
   const byName = new Map(records.map((record, index) => [record.overlay, rows[index]]));
   return { at: (row) => rows[row] ?? null, named: (name) => (name && byName.get(name)) || null };

@@ -2,6 +2,8 @@
  * The one reader of the game's data tables: a header line, then one row per line, with cells separated by tabs.
  * In most tables a row's position is its id, so rows are addressed by number, from 0 after the header.
  */
+import { memoize } from "./memo.ts";
+import type { ReadAsset } from "./read-asset.ts";
 
 /** Where the tables lie in the archives, which ignore the letter case. */
 export const TABLE_FOLDER = "data\\global\\excel\\";
@@ -45,6 +47,9 @@ export function latin1(bytes: Uint8Array): string {
 /** Parses a table file in Latin-1. For another encoding, decode it and call `tableOf`. */
 export const parseTable = (bytes: Uint8Array, options?: TableOptions): Table => tableOf(latin1(bytes), options);
 
+export const readTable = (read: ReadAsset, name: string, options?: TableOptions): Table =>
+  parseTable(read(tablePath(name)), options);
+
 const isDivider = ([first = ""]: readonly string[]) => first.trim().toLowerCase() === "expansion";
 
 function splitCells(source: string, { skipLines, trimCells }: TableOptions): string[][] {
@@ -66,15 +71,9 @@ export function tableOf(source: string, options: TableOptions = {}): Table {
   const column = (name: string) => positions.get(normalize(name)) ?? -1;
   const text = (row: number, name: string) => rows[row]?.[column(name)] ?? "";
 
-  const firstRows = new Map<string, ReadonlyMap<string, number>>();
-  function rowsByText(column: string): ReadonlyMap<string, number> {
-    const known = firstRows.get(column);
-    if (known) return known;
-    const found = new Map<string, number>();
-    for (let row = rows.length - 1; row >= 0; row--) found.set(text(row, column), row);
-    firstRows.set(column, found);
-    return found;
-  }
+  const firstRows = memoize(
+    (column: string) => new Map(rows.map((_, row) => [text(row, column), row] as const).reverse()),
+  );
 
   return Object.freeze({
     columns,
@@ -82,7 +81,7 @@ export function tableOf(source: string, options: TableOptions = {}): Table {
     column,
     text,
     number: (row: number, column: string) => Number(text(row, column)) || 0,
-    find: (column: string, wanted: string) => rowsByText(column).get(wanted) ?? -1,
+    find: (column: string, wanted: string) => firstRows(column).get(wanted) ?? -1,
   });
 }
 

@@ -1,9 +1,8 @@
 /** The lookups that the sound triggers build from the game's tables. */
 
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { parseTable, recordsOf, tablePath } from "../../lib/tables.ts";
+import { readTable, recordsOf } from "../../lib/tables.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
-import { SOUND_TABLE } from "../unit-sound-resolver.ts";
 
 /** Starts a row of the sound table. */
 export type PlayRow = (row: number, event: SoundPlayEvent) => void;
@@ -11,12 +10,8 @@ export type PlayRow = (row: number, event: SoundPlayEvent) => void;
 /** Sound table rows by sound name. */
 export type SoundNames = ReadonlyMap<string, number>;
 
-const readTable = (read: ReadAsset, name: string) => parseTable(read(tablePath(name)));
-
 export const readSoundNames = (read: ReadAsset): SoundNames =>
-  new Map(
-    parseTable(read(SOUND_TABLE)).rows.flatMap(([name, index]) => (name ? [[name, Number(index)] as const] : [])),
-  );
+  new Map(readTable(read, "Sounds").rows.flatMap(([name, index]) => (name ? [[name, Number(index)] as const] : [])));
 
 const HIT_CLASS = ["", "hth", "1hss", "1hsl", "2hss", "2hsl", "1ht", "2ht", "club", "staf"];
 const WEAPON_CODE_COLUMN = 3;

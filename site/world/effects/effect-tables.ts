@@ -1,11 +1,11 @@
 /** What the effect trackers share: reading their tables, and the trace that scripts can switch on. */
 import type { OverlayArt } from "../../formats/overlay-table.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { parseTable, recordsOf, type TableRecord, tablePath } from "../../lib/tables.ts";
+import { readTable, recordsOf, type TableRecord } from "../../lib/tables.ts";
 
 /** The rows of a data table whose first cell isn't empty, with the headings as they are spelled. */
 export function table(read: ReadAsset, name: string): TableRecord[] {
-  const parsed = parseTable(read(tablePath(name)));
+  const parsed = readTable(read, name);
   return recordsOf(parsed).filter((_, row) => parsed.rows[row]?.[0]);
 }
 

@@ -2,7 +2,7 @@
 import type { Engine } from "../../../engine/engine.ts";
 import { onFirstUse } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
-import { parseTable, tablePath } from "../../../lib/tables.ts";
+import { readTable } from "../../../lib/tables.ts";
 
 export interface ObjectShadowDecision {
   readonly draw: boolean;
@@ -15,7 +15,7 @@ const MODES = 8;
 const BELOW_FLOOR = 2;
 
 function readShadowRows(read: ReadAsset) {
-  const table = parseTable(read(tablePath("objects")), { skipLines: "empty" });
+  const table = readTable(read, "objects", { skipLines: "empty" });
   const drawUnder = table.column("DrawUnder");
   const blocksLight = table.column("BlocksLight0");
   if (drawUnder < 0 || blocksLight < 0) throw new Error("Objects.txt lacks DrawUnder or BlocksLight0");
