@@ -1,22 +1,15 @@
 /** Fields of any width out of a stream of bits, lowest bit first. */
 
-export interface Bits {
-  /** In bits from the start of the bytes; it may be set. */
-  position: number;
-  /** The next `count` bits, 32 at most, as an unsigned number. */
-  read(count: number, label: string): number;
-  /** The same as two's complement of `count` bits. */
-  signed(count: number, label: string): number;
-}
-
 /** The error of every DCC stream reader for a read past its limit. */
 export const truncatedStream = (label: string, bit: number, count: number, limit: number): RangeError =>
   new RangeError(`truncated DCC ${label} at bit ${bit} reading ${count}, limit ${limit}`);
 
-export function Bits(bytes: Uint8Array, start = 0, limit = bytes.length * 8): Bits {
-  const bits: Bits = {
+export function Bits(bytes: Uint8Array, start = 0, limit = bytes.length * 8) {
+  const bits = {
+    /** In bits from the start of the bytes; it may be set. */
     position: start,
-    read(count, label) {
+    /** The next `count` bits, 32 at most, as an unsigned number. */
+    read(count: number, label: string): number {
       const { position } = bits;
       if (count < 0 || count > 32 || position + count > limit) throw truncatedStream(label, position, count, limit);
       let value = 0;
@@ -28,10 +21,13 @@ export function Bits(bytes: Uint8Array, start = 0, limit = bytes.length * 8): Bi
       bits.position += count;
       return (count === 32 ? value : value & ((1 << count) - 1)) >>> 0;
     },
-    signed(count, label) {
+    /** The same as two's complement of `count` bits. */
+    signed(count: number, label: string): number {
       const value = bits.read(count, label);
       return count === 0 ? 0 : (value << (32 - count)) >> (32 - count);
     },
   };
   return bits;
 }
+
+export type Bits = ReturnType<typeof Bits>;

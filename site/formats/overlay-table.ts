@@ -15,13 +15,6 @@ export interface OverlayArt {
   readonly predraw: boolean;
 }
 
-/** Both lookups return null for a row that is missing or draws nothing. */
-export interface OverlayTable {
-  at(row: number): OverlayArt | null;
-  /** Of two rows with one name, the later. */
-  named(name: string | undefined): OverlayArt | null;
-}
-
 /** The `AnimRate` that shows one frame a tick. */
 const FULL_RATE = 16;
 
@@ -42,12 +35,17 @@ function overlayArt(row: TableRecord, overlay: number): OverlayArt | null {
   };
 }
 
-export function readOverlayTable(read: (path: string) => Uint8Array): OverlayTable {
+export function readOverlayTable(read: (path: string) => Uint8Array) {
   // Empty lines have a row number too.
   const records = recordsOf(readTable(read, "Overlay"));
   const rows = records.map(overlayArt);
   const byName = new Map(records.map((record, index) => [record.overlay, rows[index]]));
-  return { at: (row) => rows[row] ?? null, named: (name) => (name && byName.get(name)) || null };
+  // Both return null for a row that is missing or draws nothing.
+  return {
+    at: (row: number): OverlayArt | null => rows[row] ?? null,
+    /** Of two rows with one name, the later. */
+    named: (name: string | undefined): OverlayArt | null => (name && byName.get(name)) || null,
+  };
 }
 
 /** The whole frames that an animation has advanced after this many ticks. */

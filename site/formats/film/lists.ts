@@ -6,13 +6,6 @@ import type { FilmBits } from "./bits.ts";
 import { readCode } from "./codes.ts";
 import { KIND_REPEATS } from "./tables.ts";
 
-interface ValueList {
-  /** Reads new values if all are used. */
-  refill(): void;
-  /** The next value. */
-  take(): number;
-}
-
 export type PlaneLists = ReturnType<typeof openLists>;
 
 interface ListOptions {
@@ -43,14 +36,15 @@ export function openLists(bits: FilmBits, { columns, span, version }: ListOption
 type ReadValues = (values: Int16Array, count: number) => void;
 
 /** `most` sets how many bits a count of new values has, and `flips` which of them are written inverted. */
-function openList(bits: FilmBits, most: number, readValues: ReadValues, flips = 0): ValueList {
+function openList(bits: FilmBits, most: number, readValues: ReadValues, flips = 0) {
   const countBits = 32 - Math.clz32(most + 511);
   const values = new Int16Array(1 << countBits);
   let next = 0;
   let end = 0;
   let isClosed = false;
   return {
-    refill() {
+    /** Reads new values if all are used. */
+    refill(): void {
       if (next < end || isClosed) return;
       const count = bits.read(countBits);
       isClosed = count === 0;
@@ -59,7 +53,8 @@ function openList(bits: FilmBits, most: number, readValues: ReadValues, flips = 
       end = count ^ flips;
       readValues(values, end);
     },
-    take() {
+    /** The next value. */
+    take(): number {
       if (next === end) throw new RangeError("a film's block finds no value left");
       return values[next++]!;
     },

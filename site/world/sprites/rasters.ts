@@ -8,13 +8,6 @@ import { getOrCreate } from "../../lib/memo.ts";
 import type { ActColours } from "./act-colours.ts";
 import { DRAW_MODE, isBlendMode } from "./layered-animation.ts";
 
-export interface RasterCache {
-  /** The canvas that shows the frame in this palette. Both are recognised by identity. */
-  get(plane: LayerFrame, palette: DatPalette): HTMLCanvasElement;
-  readonly size: number;
-  readonly bytes: number;
-}
-
 const serials = new WeakMap<object, number>();
 let lastSerial = 0;
 const nextSerial = () => ++lastSerial;
@@ -26,10 +19,11 @@ export const rasterKey = (plane: LayerFrame, palette: DatPalette): string => `${
 export const createCanvasCache = (limits?: CacheLimits) =>
   createBoundedCache<HTMLCanvasElement>({ ...limits, byteSize: ({ width, height }) => width * height * 4 });
 
-export function createRasterCache(documentObject: CanvasSource, limits?: CacheLimits): RasterCache {
+export function createRasterCache(documentObject: CanvasSource, limits?: CacheLimits) {
   const cache = createCanvasCache(limits);
   return {
-    get(plane, palette) {
+    /** The canvas that shows the frame in this palette. Both are recognised by identity. */
+    get(plane: LayerFrame, palette: DatPalette): HTMLCanvasElement {
       const key = rasterKey(plane, palette);
       return (
         cache.get(key) ?? cache.set(key, frameCanvas({ ...plane, indices: plane.indexed }, palette, documentObject))
@@ -43,6 +37,8 @@ export function createRasterCache(documentObject: CanvasSource, limits?: CacheLi
     },
   };
 }
+
+export type RasterCache = ReturnType<typeof createRasterCache>;
 
 type Rasters = Pick<RasterCache, "get">;
 
