@@ -7,6 +7,7 @@
 import type { Dc6Frame, Dc6Sprite } from "../formats/dc6.ts";
 import type { FontTable } from "../formats/font-table.ts";
 import type { DatPalette } from "../formats/palette.ts";
+import { getOrCreate } from "../lib/memo.ts";
 import type { Blender } from "./blender.ts";
 import { type DrawAs, type DrawRecord, recordDc6 } from "./drawlist.ts";
 import { type CanvasSource, frameCanvas } from "./frame-canvas.ts";
@@ -78,14 +79,7 @@ export function createFont(options: FontOptions) {
     return { canvas, advance: character.width, height: character.height, frame, index: character.imageIndex };
   }
 
-  function glyph(code: number): FontGlyph | null {
-    let known = glyphs.get(code);
-    if (known === undefined) {
-      known = makeGlyph(code);
-      glyphs.set(code, known);
-    }
-    return known;
-  }
+  const glyph = (code: number): FontGlyph | null => getOrCreate(glyphs, code, () => makeGlyph(code));
 
   function advanceTable(): Uint8Array {
     if (advances !== null) return advances;

@@ -5,6 +5,7 @@
 
 import { engineWith } from "../formats/engine-decoders.ts";
 import { PL2_MAX_COMPONENT_BLEND } from "../formats/pl2.ts";
+import { orNull } from "../lib/errors.ts";
 import { getOrCreate } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 
@@ -31,16 +32,8 @@ const palettesByReader = new WeakMap<ReadAsset, Map<string, Uint8Array | null>>(
 
 function itemPalette(read: ReadAsset, name: string): Uint8Array | null {
   const palettes = getOrCreate(palettesByReader, read, () => new Map());
-  return getOrCreate(palettes, name, () => readItemPalette(read, name));
-}
-
-function readItemPalette(read: ReadAsset, name: string): Uint8Array | null {
-  try {
-    const bytes = read(`data\\global\\items\\palette\\${name}.dat`);
-    return bytes.length >= COLOURS * 256 ? bytes : null;
-  } catch {
-    return null;
-  }
+  const bytes = getOrCreate(palettes, name, () => orNull(() => read(`data\\global\\items\\palette\\${name}.dat`)));
+  return bytes && bytes.length >= COLOURS * 256 ? bytes : null;
 }
 
 /** Where a colour's remap lies in the game's count; 0 where there is none. */

@@ -3,7 +3,7 @@
  * it replaces that inside the 800 × 600 scene and fills the sides around it.
  */
 
-import { isTimeFor, retryTime } from "../lib/memo.ts";
+import { getOrCreate, isTimeFor, retryTime } from "../lib/memo.ts";
 import { drawInScene, SCENE } from "../lib/scene.ts";
 import { type CanvasSource, createCanvas, READ_BACK } from "./frame-canvas.ts";
 
@@ -148,17 +148,13 @@ function drawPainting(context: CanvasRenderingContext2D, entry: WideBgEntry, { s
 }
 
 /** The part of the painting that lies inside the frame, at the frame's size. */
-function prepare(entry: WideBgEntry): Prepared {
-  let ready = prepared.get(entry);
-  if (!ready) {
+const prepare = (entry: WideBgEntry): Prepared =>
+  getOrCreate(prepared, entry, () => {
     const { canvas, context } = canvas2d(SCENE.width, SCENE.height);
     drawPainting(context, entry, { scale: 1, ox: 0, oy: 0 });
     const { data } = context.getImageData(0, 0, SCENE.width, SCENE.height);
-    ready = { canvas, words: new Uint32Array(data.buffer) };
-    prepared.set(entry, ready);
-  }
-  return ready;
-}
+    return { canvas, words: new Uint32Array(data.buffer) };
+  });
 
 /** Draws a screen's background into its scene: the painting, or the game's own picture. */
 export function drawBg(context: CanvasRenderingContext2D, path: string, canvas: HTMLCanvasElement): void {

@@ -206,8 +206,7 @@ export const utf16 = (offset: number, units: number): Field<string> => ({
 
 /** A four-character code such as "LIT": its zero bytes are dropped and its blanks trimmed. */
 export const code = (offset: number): Field<string> => ({
-  offset,
-  size: 4,
+  ...byteText(offset, 4),
   get(view, at) {
     let value = "";
     for (let i = 0; i < 4; i++) {
@@ -215,9 +214,6 @@ export const code = (offset: number): Field<string> => ({
       if (character !== 0) value += String.fromCharCode(character);
     }
     return value.trim();
-  },
-  set(view, at, value) {
-    for (let i = 0; i < 4; i++) view.setUint8(at + i, i < value.length ? value.charCodeAt(i) : 0);
   },
 });
 

@@ -2,6 +2,7 @@
 import { pl2PathOf } from "../../drawing/act-palette.ts";
 import { nearestColour, packedColours } from "../../drawing/colour-index.ts";
 import { PL2_ADDITIVE, PL2_ALPHA, PL2_ALPHA_25, PL2_ALPHA_75 } from "../../formats/pl2.ts";
+import { orNull } from "../../lib/errors.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type BlendTable, type BufferBlender, blendTableAt, createBufferBlender } from "../pixel-buffer.ts";
 
@@ -44,11 +45,8 @@ export function createShading(pl2: Uint8Array): Shading {
 }
 
 /** Null when the file is missing or cut short; the terrain is then drawn unlit. */
-export function readShading(read: ReadAsset, palettePath: string): Shading | null {
-  try {
+export const readShading = (read: ReadAsset, palettePath: string): Shading | null =>
+  orNull(() => {
     const pl2 = read(pl2PathOf(palettePath));
     return pl2.length < NEEDED_BYTES ? null : createShading(pl2);
-  } catch {
-    return null;
-  }
-}
+  });

@@ -4,6 +4,8 @@ import { actPalettePath, clampAct } from "../../drawing/act-palette.ts";
 import type { Engine } from "../../engine/engine.ts";
 import { createMpqAssetReader } from "../../files/mpq-assets.ts";
 import { errorMessage } from "../../lib/errors.ts";
+import { getOrCreate } from "../../lib/memo.ts";
+import { addEntry, useEntry } from "../../lib/recently-used.ts";
 import { createSessionTerrain, type SessionTerrain } from "./session-terrain.ts";
 import { addTileEntries, type PlacedTile, parseSessionTiles, readLevelTileFiles } from "./terrain-records.ts";
 
@@ -43,11 +45,11 @@ export function loadLiveLevelTerrain(engine: Engine, act0: number): TerrainLoad 
 
 /** Keeps one renderer for an act, so that decoded and lit tiles survive each room that the server reveals. */
 export function realmTerrainFor(engine: Engine, act0: number): SessionTerrain {
-  const terrains = joinedTerrains.get(engine.module) ?? new Map<number, SessionTerrain>();
-  const terrain = terrains.get(act0) ?? createActTerrain(engine, act0);
-  terrains.delete(act0);
-  const others = [...terrains].slice(1 - KEPT_ACTS);
-  joinedTerrains.set(engine.module, new Map([...others, [act0, terrain]]));
+  const terrains = getOrCreate(joinedTerrains, engine.module, () => new Map());
+  const known = useEntry(terrains, act0);
+  if (known) return known;
+  const terrain = createActTerrain(engine, act0);
+  addEntry(terrains, act0, terrain, KEPT_ACTS);
   return terrain;
 }
 
@@ -72,8 +74,7 @@ export function loadRealmClientTerrain(engine: Engine, act0: number): JoinedTerr
     if (files.length === 0 || tiles.length === 0) {
       return { terrain: null, files, tiles, error: "MapReveal has not activated drawable client rooms" };
     }
-    const terrain = realmTerrainFor(engine, act0);
-    return { terrain, files, tiles, error: "" };
+    return { terrain: realmTerrainFor(engine, act0), files, tiles, error: "" };
   } catch (error) {
     return { terrain: null, files: null, tiles: [], error: errorMessage(error) };
   }
