@@ -8,7 +8,7 @@ import {
   type LayerFrame,
 } from "../../formats/cof.ts";
 import { getOrCreate } from "../../lib/memo.ts";
-import type { Layer, LayerArt } from "./sprite-files.ts";
+import type { Layer } from "./sprite-files.ts";
 
 /** The names of the layers in file names, by component number: head, torso, legs, arms, hands, shield, specials. */
 export const COMPONENT: readonly string[] = "HD TR LG RA LA RH LH SH S1 S2 S3 S4 S5 S6 S7 S8".split(" ");
@@ -29,26 +29,11 @@ export interface FrameLayer {
   readonly plane: LayerFrame;
 }
 
-export interface LayeredAnimation {
-  readonly cof: Cof;
-  /** The row of the COF's layer order. */
-  readonly cofDirection: number;
-  /** By component number, as is the direction block that is drawn from each. */
-  readonly components: ReadonlyMap<number, LayerArt>;
-  readonly componentDirections: Readonly<Record<number, number>>;
-  /** The layout has a blended layer, so the unit can't be drawn as one picture. */
-  readonly blends: boolean;
-  /** All layers of a frame as one picture. */
-  composed(frame: number): CofComposition;
-  /** The layers of a frame that have pixels, in drawing order. */
-  layers(frame: number): readonly FrameLayer[];
-}
-
 /** Whether a monster's layers, or an object's, are drawn one by one because some of them blend. */
 export const monsterCofHasLayerBlend = ({ layerRecords }: Pick<Cof, "layerRecords">): boolean =>
   layerRecords.some((record) => layerDrawMode(record) !== DRAW_MODE.normal);
 
-export function layeredAnimation(cof: Cof, cofDirection: number, loaded: ReadonlyMap<number, Layer>): LayeredAnimation {
+export function layeredAnimation(cof: Cof, cofDirection: number, loaded: ReadonlyMap<number, Layer>) {
   const components = new Map([...loaded].map(([component, { art }]) => [component, art]));
   const componentDirections = Object.fromEntries([...loaded].map(([component, { block }]) => [component, block]));
   const compositions = new Map<number, CofComposition>();
@@ -68,17 +53,24 @@ export function layeredAnimation(cof: Cof, cofDirection: number, loaded: Readonl
 
   return {
     cof,
+    /** The row of the COF's layer order. */
     cofDirection,
+    /** By component number, as is the direction block that is drawn from each. */
     components,
     componentDirections,
+    /** The layout has a blended layer, so the unit can't be drawn as one picture. */
     blends: monsterCofHasLayerBlend(cof),
-    composed: (frame) =>
+    /** All layers of a frame as one picture. */
+    composed: (frame: number): CofComposition =>
       getOrCreate(compositions, frame, () =>
         composeCofFrame(cof, cofDirection, frame, components, componentDirections),
       ),
-    layers(frame) {
+    /** The layers of a frame that have pixels, in drawing order. */
+    layers(frame: number): readonly FrameLayer[] {
       frameLayers[frame] ??= findLayers(frame);
       return frameLayers[frame];
     },
   };
 }
+
+export type LayeredAnimation = ReturnType<typeof layeredAnimation>;
