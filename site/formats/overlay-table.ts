@@ -1,18 +1,11 @@
 /** The rows of Overlay.txt: animations that are drawn on a unit, such as a hit's spark or a state's glow. */
+import type { OverlayEffect } from "../engine/parsers/session-snapshot.ts";
 import { readTable, recordsOf, type TableRecord } from "../lib/tables.ts";
 
-export interface OverlayArt {
-  readonly kind: "overlay";
+export interface OverlayArt extends Omit<OverlayEffect, "age"> {
   readonly name: string;
   /** The row's number, by which the engine and the server name it. */
   readonly overlay: number;
-  readonly file: string;
-  readonly frames: number;
-  /** 1/256 frames a tick. */
-  readonly rate: number;
-  readonly trans: number;
-  /** Drawn behind the unit. */
-  readonly predraw: boolean;
 }
 
 /** The `AnimRate` that shows one frame a tick. */

@@ -3,7 +3,6 @@
  * Incomplete input is filled in with defaults.
  */
 
-import type { OverlayArt } from "../../formats/overlay-table.ts";
 import { clamp } from "../../lib/numbers.ts";
 import { viewOf } from "../../lib/record.ts";
 import { type Q9SessionRoom, SESSION_SNAPSHOT_HEADER } from "../records/session-world.ts";
@@ -14,8 +13,17 @@ import type { ObjectPresentation } from "./object-presentations.ts";
 import type { SelectBox, SessionWarp } from "./session-world.ts";
 
 /** One run of a cel file drawn on a unit. */
-export interface OverlayEffect extends Omit<OverlayArt, "name" | "overlay"> {
+export interface OverlayEffect {
+  readonly kind: "overlay";
+  /** Row of the overlay table. */
   readonly overlay?: number;
+  readonly file: string;
+  readonly frames: number;
+  /** 1/256 frames a tick. */
+  readonly rate: number;
+  readonly trans: number;
+  /** Drawn behind the unit. */
+  readonly predraw: boolean;
   /** The frame to draw. */
   readonly age: number;
 }
