@@ -1,13 +1,13 @@
 /** How a draw reads the engine: from the frame's snapshot where it has the value, else live. */
-import { clientView } from "../state/client-view.ts";
-import type { FrameReads } from "../state/frame-snapshot.ts";
+import { type FrameReads, fromSnapshot } from "../state/frame-snapshot.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 
+/** A joined game's own values come first. */
 export const snapOr = <Key extends keyof FrameReads>(
-  shell: Shell,
+  { joined, frame }: Shell,
   key: Key,
   live: () => FrameReads[Key],
-): FrameReads[Key] => clientView(shell).read(key, live);
+): FrameReads[Key] => fromSnapshot(joined.realmReads, key, () => fromSnapshot(frame.frameSnap, key, live));
 
 /** A text of the game's string tables, by key. */
 export const langStr = (shell: Shell, key: string): string =>

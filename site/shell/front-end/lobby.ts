@@ -1,6 +1,7 @@
 /** The lobby's screen. While a joined game's world is loading, a local game's too, it shows the loading screen. */
 import { createJoinLoadingArt } from "../../front-end/skar-join-loading.ts";
 import { REASON_DISCONNECTED, reasonString } from "../../online/q9gs-deny.ts";
+import { clientView } from "../state/client-view.ts";
 import { runsHere } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
 import type { KeyPress } from "../state/owners.ts";
@@ -33,10 +34,10 @@ export const lobby: FrontEndScreen = {
 
 /** Escape leaves an online game that is loading. */
 function loadingKey(shell: Shell, { code, repeat }: KeyPress): boolean {
-  const { joined, connection, links } = shell;
+  const { joined, connection } = shell;
   const isForTheFilm = joined.realmReloading && connection.joinLoading.steps < FILM_SKIP_UPDATES;
   if (code !== "Escape" || repeat || isForTheFilm || runsHere(shell)) return false;
-  void links.clientViews().realmClientView.commands.saveAndExit();
+  void clientView(shell).commands.saveAndExit();
   return true;
 }
 

@@ -20,7 +20,6 @@ import {
   readSessionSkillDesc,
 } from "../../engine/session/read-skills.ts";
 import type { Advancement } from "../../joined/realm-hud-state.ts";
-import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
@@ -30,15 +29,13 @@ export const fromSession = <T>(shell: Shell, read: (engine: Engine) => T): T | n
   shell.game.session ? read(engineOf(shell)) : null;
 
 export function readAdvancement(shell: Shell): Advancement | null {
-  const view = clientView(shell);
-  if (view.advancement) return view.advancement();
+  if (sceneIsShown(shell)) return shell.joined.realmReads?.advancement ?? null;
   shell.hero.advancement ??= fromSession(shell, readSessionAdvancement);
   return shell.hero.advancement;
 }
 
 export function readClassSkills(shell: Shell): readonly TreeSkill[] | null {
-  const view = clientView(shell);
-  if (view.classSkills) return view.classSkills();
+  if (sceneIsShown(shell)) return shell.joined.realmReads?.classSkills ?? null;
   shell.hero.classSkills ??= fromSession(shell, readSessionClassSkills);
   return shell.hero.classSkills;
 }
@@ -62,4 +59,4 @@ export const readSkillDesc = (shell: Shell, id: number, level: number): readonly
   fromSession(shell, (engine) => readSessionSkillDesc(engine, id, level)) ?? [];
 
 export const readQuestWords = (shell: Shell): QuestWords =>
-  clientView(shell).questWords?.() ?? fromSession(shell, readSessionQuestWords) ?? NO_QUESTS;
+  (sceneIsShown(shell) ? shell.joined.realmReads?.questWords : fromSession(shell, readSessionQuestWords)) ?? NO_QUESTS;

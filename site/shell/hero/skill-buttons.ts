@@ -19,7 +19,7 @@ const liveButtons = (shell: Shell) => (clientView(shell).live ? shell.chrome.ski
 
 /** Returns 1 when the request went out. The hand changes when the game confirms it. */
 export const selectSkill = (shell: Shell, id: number, side: Side): number =>
-  clientView(shell).commands.selectSkill?.(id, side === "left") ?? 0;
+  clientView(shell).commands.selectSkill(id, side === "left");
 
 function hitAt(shell: Shell, { x, y }: Pick<PointerInput, "x" | "y">) {
   const buttons = liveButtons(shell);

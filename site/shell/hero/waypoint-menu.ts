@@ -15,10 +15,11 @@ import { engineLevelName } from "../game/hero-reads.ts";
 import { closePanel, isOpen, isShown } from "../panels/side-panels.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
 import { canvasSize, type Shell } from "../state/shell.ts";
 import { gameStrings } from "./panel-kit.ts";
-import { fromSession } from "./readers.ts";
+import { fromSession, readQuestWords } from "./readers.ts";
 
 /** Travelling to this level closes the menu. */
 const NO_LEVEL = 0;
@@ -26,8 +27,7 @@ const CLOSE_TOKEN = "waypoint-close";
 const rowToken = (levelId: number) => `waypoint-row:${levelId}`;
 
 export function readWaypointTable(shell: Shell): WaypointTable {
-  const joinedTable = clientView(shell).waypointTable?.();
-  if (joinedTable) return joinedTable;
+  if (sceneIsShown(shell)) return shell.joined.realmReads?.waypointTable ?? waypointTableOf([]);
   const rows = fromSession(shell, readSessionWaypoints) ?? [];
   return waypointTableOf(
     rows.map(({ waypointNo, levelId, act0, active }) => ({
@@ -37,15 +37,13 @@ export function readWaypointTable(shell: Shell): WaypointTable {
   );
 }
 
-function readWaypointActCompletion(shell: Shell): readonly boolean[] | null {
-  const words = clientView(shell).questWords?.();
-  return words ? waypointActCompletion(words) : fromSession(shell, readSessionActCompletion);
-}
+const readWaypointActCompletion = (shell: Shell): readonly boolean[] | null =>
+  sceneIsShown(shell) ? waypointActCompletion(readQuestWords(shell)) : fromSession(shell, readSessionActCompletion);
 
 /** Returns 1 when the request was made. A game that is not joined can't travel, and only closes the menu. */
 export function takeWaypoint(shell: Shell, levelId: number): number {
   if (!isOpen(shell, "waypoint")) return 0;
-  const result = clientView(shell).commands.waypoint?.(levelId) ?? 0;
+  const result = clientView(shell).commands.waypoint(levelId);
   closePanel(shell, "waypoint");
   shell.hero.lastTravel = { waypointId: shell.panels.waypoint.id, levelId, result };
   return result;

@@ -85,7 +85,7 @@ export function drawAreaName(shell: Shell, { ctx, w, snapshot, live, view }: Gam
   const isHidden = shell.panels.helpVisible || (isCovered && shownOn(shell, "left") !== null);
   if (!areaNameRenderer || !automapOverlay?.isOpen || !live || isHidden) return;
   const { level, act, difficulty } = snapshot;
-  const flags = view.hasClientFlags ? snapOr(shell, "clientFlags", () => view.clientFlags()) : SAVE_FLAG.expansion;
+  const flags = snapOr(shell, "clientFlags", view.clientFlags);
   const facts = {
     screenWidth: isCovered ? Math.floor(w / 2) : w,
     difficulty,

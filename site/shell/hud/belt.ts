@@ -21,7 +21,7 @@ import { type BeltPlan, drawBeltPlan } from "./belt-plan.ts";
 import { wornBelt } from "./hud-reads.ts";
 
 const beltItems = (shell: Shell): ItemPresentation[] =>
-  clientView(shell).snapshot?.items.filter(({ mode }) => mode === ITEM_MODE.belt) ?? [];
+  shell.game.snapshot?.items.filter(({ mode }) => mode === ITEM_MODE.belt) ?? [];
 
 /** Returns the shown box at a canvas point, with the item in it. */
 export function beltBoxAt(shell: Shell, x: number, y: number) {

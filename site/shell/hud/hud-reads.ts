@@ -56,6 +56,6 @@ export function readHud(shell: Shell): FrameSnapshot {
   const view = clientView(shell);
   if (sceneIsShown(shell)) return { runToggle };
   const always = { runToggle, hudOrbs: readHudOrbs(shell) };
-  if (!deathScreenShown(view.snapshot?.mode)) return always;
+  if (!deathScreenShown(shell.game.snapshot?.mode)) return always;
   return { ...always, clientFlags: view.clientFlags(), goldLost: view.playerStat(STAT.goldLost) };
 }

@@ -44,9 +44,8 @@ function leaveDeathScreen(shell: Shell): boolean {
 }
 
 function respawn(shell: Shell): boolean {
-  const { live, commands } = clientView(shell);
-  if (!live || !commands.respawn || shell.game.snapshot?.mode !== PLAYER_MODE.DD) return false;
-  commands.respawn();
+  if (!sceneIsShown(shell) || shell.game.snapshot?.mode !== PLAYER_MODE.DD) return false;
+  clientView(shell).commands.respawn();
   return true;
 }
 

@@ -8,7 +8,6 @@ import { wornAt } from "../../items/worn-items.ts";
 import { type GridGeometry, gridCellAt, inRect, onGrid } from "../../panel-basics/grid-cell.ts";
 import { isShown } from "../panels/side-panels.ts";
 import { tradeGrids } from "../social/trade.ts";
-import { clientView } from "../state/client-view.ts";
 import type { ControlAt } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
@@ -34,7 +33,7 @@ function shownGrids(shell: Shell): readonly (readonly [page: number, grid: GridG
 
 export function itemCellAt(shell: Shell, px: number, py: number): ItemCell | null {
   const [x, y] = panelPoint(shell, px, py);
-  const items = clientView(shell).snapshot?.items ?? [];
+  const items = shell.game.snapshot?.items ?? [];
   const cellOf = (place: string, empty: unknown, item: ItemPresentation | null): ItemCell => ({
     name: `${place} ${item?.id ?? empty}`,
     item,

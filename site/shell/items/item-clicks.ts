@@ -24,7 +24,7 @@ import { openPanelAt } from "../picking/pointer-owners.ts";
 import { surfacesBefore } from "../picking/surfaces.ts";
 import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
-import { clientView, commandButton } from "../state/client-view.ts";
+import { commandButton } from "../state/client-view.ts";
 import { isConnected } from "../state/current-game.ts";
 import { type ControlAt, isByFinger, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -115,7 +115,7 @@ export function joinedPanelClick(shell: Shell, press: Press): boolean {
     y,
     primary: event.button === LEFT_BUTTON,
     shift: event.shiftKey,
-    items: clientView(shell).snapshot?.items ?? [],
+    items: shell.game.snapshot?.items ?? [],
     held: heldItem(shell),
     inventory: openInventory(shell),
     input: realmInput(shell),
@@ -163,7 +163,7 @@ export function cancelTargeting(shell: Shell): boolean {
 /** Asks the server to lay the item on the cursor into the pack. Returns whether there was one, and room for it. */
 export function putItemAway(shell: Shell): boolean {
   const held = heldItem(shell);
-  const items = clientView(shell).snapshot?.items ?? [];
+  const items = shell.game.snapshot?.items ?? [];
   const place = held && freeCell(inventoryLayout(shell).grid, ITEM_PAGE.inventory, items, held);
   return place ? realmInput(shell).putInGrid(held.id, place.x, place.y) : false;
 }

@@ -9,11 +9,11 @@ import { createStashGoldRenderer } from "../../items/stash-gold-dialog.ts";
 import { createStashPanelRenderer } from "../../items/stash-panel.ts";
 import { liveSet } from "../../saves/stash-pages.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { langIdx, langStr } from "../display/snap-or.ts";
+import { langIdx, langStr, snapOr } from "../display/snap-or.ts";
 import { isPressed } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { clear, ensure } from "../state/lazy.ts";
-import { gameText, readerOf, type Shell } from "../state/shell.ts";
+import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
 import { attemptDraw } from "../state/slices/frame-state.ts";
 import { drawSlot } from "../state/slices/items-state.ts";
 import { gridBoxHover } from "./held-item.ts";
@@ -32,6 +32,12 @@ function stashPageLabel(shell: Shell) {
   return stashPagesArt(shell) && pageLabel(pages?.showShared ?? false, pages ? liveSet(pages).shown : 0, cfg);
 }
 
+/** The most gold that the stash can hold; 0 when unknown. */
+function stashLimit(shell: Shell): number {
+  const engine = engineOf(shell);
+  return engine.has("q9_session_stash_gold") ? engine.call("q9_session_stash_gold", 1) : 0;
+}
+
 /** A failed build leaves its text in the slot; the game goes on without that window. */
 export function buildStoragePanels(shell: Shell, fresh: boolean): void {
   const { stash, cube, gold } = shell.items;
@@ -41,7 +47,7 @@ export function buildStoragePanels(shell: Shell, fresh: boolean): void {
   ensure(stash, () =>
     createStashPanelRenderer(read, document, {
       string: (index) => langIdx(shell, index),
-      stashGold: () => ({ balance: clientView(shell).stashBalance(), limit: clientView(shell).stashLimit() }),
+      stashGold: () => ({ balance: clientView(shell).stashBalance(), limit: stashLimit(shell) }),
       pageLabel: () => stashPageLabel(shell),
     }),
   );
@@ -78,7 +84,7 @@ function drawInventoryPanel(shell: Shell, { ctx, w, h, view, snapshot, live }: G
     weaponSet: view.weaponSet(),
     weaponHands: view.weaponHands(),
     hover: gridBoxHover(shell),
-    gold: live ? view.read("playerGold", view.playerGold) : 0,
+    gold: live ? snapOr(shell, "playerGold", view.playerGold) : 0,
     goldPressed: isPressed(shell, "inventory-gold"),
     closePressed: isPressed(shell, "inventory-close"),
   });

@@ -46,9 +46,9 @@ function readInventoryLayout(shell: Shell): InventoryLayout | null {
 
 /** Reads the layout while it is unknown, and again for another hero. */
 export function syncInventoryLayout(shell: Shell): void {
-  const { items } = shell;
-  const { live, snapshot } = clientView(shell);
-  if (!live || !snapshot) return;
+  const { items, game } = shell;
+  const { snapshot } = game;
+  if (!clientView(shell).live || !snapshot) return;
   const key = [snapshot.playerClass, snapshot.playerId, snapshot.seed].join("/");
   if (items.inventoryLayout && key === items.inventoryLayoutKey) return;
   items.inventoryLayout = readInventoryLayout(shell);

@@ -4,7 +4,9 @@ import type { EngineExports } from "../../engine/exports/exports.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { fakeEngine } from "../../engine/testing/fake-engine.ts";
 import { until } from "../../lib/testing/until.ts";
+import { snapOr } from "../display/snap-or.ts";
 import { touchProbes } from "../probes/touch-probes.ts";
+import { saveAndExitGame } from "../saves/leave-game.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
@@ -23,7 +25,7 @@ function connected(exports: Partial<EngineExports> = {}) {
   const page = fakePage({ entry: { search: "?play=1" }, engineModule: () => fake.module });
   const links = {
     ...{ redraw() {}, clientViews: () => views },
-    exitToCharacters: async () => void log.push("exit"),
+    saveAndExitGame: () => saveAndExitGame(shell),
     async leaveLostGame(reason: string) {
       await releaseLocalRealm(shell);
       log.push(reason);
@@ -46,17 +48,20 @@ test("the joined view answers only while its scene is up, and its null never fal
   const { shell, log } = connected();
   assert.equal(clientView(shell).commands.button(20, 0x10002), 0);
   shell.joined.realmSceneActive = true;
-  const view = clientView(shell);
-  assert.equal(view.commands.button(20, 0x10002), 1);
+  assert.equal(clientView(shell).commands.button(20, 0x10002), 1);
   assert.deepEqual(log, ["79,20,0,1,0,2,0"]);
 
   assert.equal(
-    view.read("rain", () => 7),
+    snapOr(shell, "rain", () => 7),
     7,
   );
   shell.frame.frameSnap = { rain: 3, clientFlags: 4 };
   shell.joined.realmReads = { clientFlags: 0, hoverTarget: null } as never;
-  const values = [view.read("rain", () => 7), view.read("clientFlags", () => 7), view.read("hoverTarget", assert.fail)];
+  const values = [
+    snapOr(shell, "rain", () => 7),
+    snapOr(shell, "clientFlags", () => 7),
+    snapOr(shell, "hoverTarget", assert.fail),
+  ];
   assert.deepEqual(values, [3, 0, null]);
 });
 

@@ -1,34 +1,28 @@
 /** The client view over a joined game, local or online. */
 
 import { STAT } from "../../engine/packets/server-packets.ts";
-import { NO_QUESTS } from "../../engine/session/read-journey.ts";
 import { areaEntranceLabel } from "../../hud/area-hover-label.ts";
 import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
 import type { JoinedPick } from "../../joined/actions/pick.ts";
 import { realmHeroFlags } from "../../joined/realm-death.ts";
-import type { WaypointTable } from "../../joined/realm-hud-state.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
 import { targetingCursor } from "../items/held-item.ts";
 import { groundItemHover, objectHoverTarget } from "../picking/hover-plates.ts";
-import { type ClientView, type ClientViews, REALM_LIVE } from "../state/client-view.ts";
+import { type ClientCommands, type ClientView, type ClientViews, REALM_LIVE } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
-import { type FrameReads, fromSnapshot } from "../state/frame-snapshot.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { npcView, realmShopView } from "../state/slices/npc-state.ts";
 import { shownSharedGold } from "../state/slices/stash-pages-state.ts";
 import { pickAtPointer } from "./action-sender.ts";
+import { createClientCommands } from "./client-commands.ts";
 import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
-import { createJoinedCommands } from "./joined-commands.ts";
-import { refreshRealmView } from "./refresh-view.ts";
 import { createSessionView } from "./session-view.ts";
-
-const NO_WAYPOINTS: WaypointTable = Object.freeze({ rows: () => [], tabs: [] });
 
 /** Neither view has state of its own, so they are made once for the page. */
 export function createClientViews(shell: Shell): ClientViews {
-  const spClientView = createSessionView(shell);
-  return { spClientView, realmClientView: createJoinedView(shell, spClientView) };
+  const commands = createClientCommands(shell);
+  return { spClientView: createSessionView(shell, commands), realmClientView: createJoinedView(shell, commands) };
 }
 
 function monsterName(shell: Shell, classId: number) {
@@ -61,31 +55,16 @@ function playerStat(shell: Shell, stat: number): number {
   return realmHud(shell).stat(stat);
 }
 
-function createJoinedView(shell: Shell, sessionView: ClientView): ClientView {
+function createJoinedView(shell: Shell, commands: ClientCommands): ClientView {
   const { joined } = shell;
   const world = () => realmWorldData(shell);
   const hotkey = (slot: number) => protocolOf(shell)?.q9gsHotkeys()[slot];
   return {
-    get snapshot() {
-      return shell.game.snapshot;
-    },
     get live() {
       return sceneIsShown(shell) ? REALM_LIVE : null;
     },
-    engine: null,
-    commands: createJoinedCommands(shell, sessionView.commands),
-    refresh: () => refreshRealmView(shell),
-    read(key, live) {
-      const reads: Partial<FrameReads> | null = joined.realmReads;
-      return fromSnapshot(reads, key, () => sessionView.read(key, live));
-    },
-
-    classSkills: () => joined.realmReads?.classSkills ?? null,
-    advancement: () => joined.realmReads?.advancement ?? null,
-    questWords: () => joined.realmReads?.questWords ?? NO_QUESTS,
-    waypointTable: () => joined.realmReads?.waypointTable ?? NO_WAYPOINTS,
-    hoverTarget: (hit = pickAtPointer(shell)) => hoverTarget(shell, hit),
-
+    commands,
+    hoverTarget: () => hoverTarget(shell, pickAtPointer(shell)),
     pointerContext: () =>
       targetingCursor(shell) ?? shopCursor(shell) ?? realmUnits(shell).cursorContext(pickAtPointer(shell)),
     pointerItem: () => world().cursorId,
@@ -95,9 +74,7 @@ function createJoinedView(shell: Shell, sessionView: ClientView): ClientView {
     playerGold: () => world().gold,
     goldStat: (which) => (which === STAT.stashGold ? world().stashGold : world().gold),
     stashBalance: () => shownSharedGold(shell.stashPages) ?? world().stashGold,
-    stashLimit: sessionView.stashLimit,
     npcOpen: () => npcView(shell) !== null,
-    hasClientFlags: true,
     clientFlags: () =>
       joined.realmReads?.clientFlags ?? realmHeroFlags(shell.online.realmCharacters, joined.realmPlayerView?.name),
     levelRain: () => (joined.realmWorldView ? realmTables(shell).levels.rain(joined.realmWorldView.mapLevel) : -1),

@@ -4,6 +4,7 @@ import { errorMessage, errorStack } from "../../lib/errors.ts";
 import { loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
 import { readLevelAhead } from "../files/area-prefetch.ts";
 import { buildMissingChrome } from "../game/chrome-builders.ts";
+import { clientView } from "../state/client-view.ts";
 import { isConnected, runsHere } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
@@ -76,7 +77,7 @@ async function leaveWithoutScene(shell: Shell, error: unknown): Promise<void> {
   const { links, online } = shell;
   const message = `The game could not be shown: ${errorMessage(error)}`;
   if (runsHere(shell)) return links.leaveLostGame(message);
-  await links.clientViews().realmClientView.commands.saveAndExit();
+  await clientView(shell).commands.saveAndExit();
   online.skarLobby.object?.fail({ message });
 }
 

@@ -192,7 +192,7 @@ function gameFrame(shell: Shell): GameFrame {
     w: canvas.width,
     h: canvas.height,
     view,
-    snapshot: view.snapshot ?? normalizeSnapshot(null),
+    snapshot: shell.game.snapshot ?? normalizeSnapshot(null),
     live: Boolean(view.live),
     realmWorld: sceneIsShown(shell),
     ownsWorld: shell.display.renderWire?.ownsWorld ?? false,

@@ -58,8 +58,7 @@ function readCursorItem(shell: Shell): FrameSnapshot | undefined {
 }
 
 function readPlayerGold(shell: Shell): FrameSnapshot | undefined {
-  const view = clientView(shell);
-  if (isOpen(shell, "inventory") && !sceneIsShown(shell)) return { playerGold: view.playerGold() };
+  if (isOpen(shell, "inventory") && !sceneIsShown(shell)) return { playerGold: clientView(shell).playerGold() };
 }
 
 function readWorld(shell: Shell): FrameSnapshot | undefined {

@@ -2,15 +2,16 @@
 
 import { bindClientRules } from "../../engine/client-rules.ts";
 import { perfCountFrame, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
-
 import { fitView, presentFrame } from "../display/display.ts";
 import { traceFrameEnd, traceFrameStart } from "../display/frame-trace.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { setText } from "../display/texts.ts";
 import { currentFrontEnd, frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { filmOnScreen } from "../front-end/title-phases.ts";
+import { refreshRealmView } from "../joined/refresh-view.ts";
 import { rememberSurfaces } from "../picking/surfaces.ts";
 import { clientView } from "../state/client-view.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import { showAlert } from "./alert.ts";
@@ -41,7 +42,7 @@ export function render(shell: Shell, now = false): void {
   shell.display.renderWire?.begin();
   traceFrameStart(shell);
   showAlert(shell);
-  clientView(shell).refresh();
+  if (sceneIsShown(shell)) refreshRealmView(shell);
   drawFrame(shell);
   shell.display.renderWire?.end();
   perfT("world", began);
@@ -82,7 +83,7 @@ function drawPointer(shell: Shell): void {
   const view = clientView(shell);
   shell.frame.pointerDraw = chrome.pointerLayer.draw(page.context, page.canvas, {
     session: view.live !== null,
-    items: view.snapshot?.items ?? [],
+    items: shell.game.snapshot?.items ?? [],
     cursorId: view.pointerItem(),
     pointerX: input.pointer.x,
     pointerY: input.pointer.y,

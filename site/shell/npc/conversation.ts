@@ -63,12 +63,11 @@ export function realmNpc(shell: Shell): RealmNpc {
  * and `realmNpc` has their menus.
  */
 export function menuEntriesFor(shell: Shell, { classId }: { readonly classId: number }): NpcMenuEntry[] | null {
-  const view = clientView(shell);
   const words = readQuestWords(shell);
   const entries = npcMenuEntries(classId, {
     questBit: (word) => ((words[word] ?? 0) & 1) !== 0,
     questDone: (act, quest) => questStatus(words, act, quest) === "done",
-    expansion: () => !view.hasClientFlags || (view.clientFlags() & SAVE_FLAG.expansion) !== 0,
+    expansion: () => (clientView(shell).clientFlags() & SAVE_FLAG.expansion) !== 0,
     resurrectLabel: () => null,
     resurrectIndex: () => -1,
   });

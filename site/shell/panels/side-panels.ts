@@ -76,7 +76,7 @@ const SIDE_PANELS = {
     escape: 2,
     closesAtDeath: "waypoint",
     tell(shell) {
-      clientView(shell).commands.waypoint?.(0);
+      clientView(shell).commands.waypoint(0);
       return true;
     },
   },

@@ -32,11 +32,11 @@ function plateOf(shell: Shell, selected: WorldSelection | null): HoverTarget | n
   }
 }
 
-/** Returns the plate, and remembers what it selected so that the hover stays on it. */
-export function hoverTarget(shell: Shell): HoverTarget | null {
-  if (shell.screen !== SCREEN.GAME) return null;
-  const view = clientView(shell);
-  if (view.hoverTarget) return view.hoverTarget();
+export const hoverTarget = (shell: Shell): HoverTarget | null =>
+  shell.screen === SCREEN.GAME ? clientView(shell).hoverTarget() : null;
+
+/** The plate in a game that is not joined. Remembers what it selected so that the hover stays on it. */
+export function sessionHoverTarget(shell: Shell): HoverTarget | null {
   if (!shell.game.session || !pointerIsOnWorld(shell)) return null;
   const selected = selectHover(shell);
   shell.input.hoverPrior = selected && { id: selected.target.id, kind: selected.kind };

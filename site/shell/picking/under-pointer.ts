@@ -29,10 +29,7 @@ import { engineOf, type Shell } from "../state/shell.ts";
 export type UnitRow = SnapshotEntity & { readonly unitType: number; readonly ordinal10494_8f?: boolean };
 
 /** Null while no world is shown. */
-const liveSnapshot = (shell: Shell): SessionSnapshot | null => {
-  const { live, snapshot } = clientView(shell);
-  return live && snapshot;
-};
+const liveSnapshot = (shell: Shell): SessionSnapshot | null => clientView(shell).live && shell.game.snapshot;
 
 /** Returns the subtile under a canvas point. Every click, hover and skill rounds here, so all name the same one. */
 export function pointerWorldAt(shell: Shell, x: number, y: number): Xy {

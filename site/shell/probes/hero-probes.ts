@@ -31,7 +31,7 @@ function waypointPadAnchor(shell: Shell, { object: { id, classId }, body, x, y }
 /** What a controller's skill buttons choose from. */
 function padSkills(shell: Shell) {
   const view = clientView(shell);
-  const level = sceneIsShown(shell) ? shell.joined.realmWorldView?.mapLevel : view.snapshot?.level;
+  const level = sceneIsShown(shell) ? shell.joined.realmWorldView?.mapLevel : shell.game.snapshot?.level;
   return {
     name: shell.game.hero.name,
     choices: readSkillChoices(shell),

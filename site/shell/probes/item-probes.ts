@@ -23,7 +23,7 @@ export function itemProbes(shell: Shell) {
   return {
     read: {
       carriedItems() {
-        const all = clientView(shell).snapshot?.items ?? [];
+        const all = shell.game.snapshot?.items ?? [];
         return all
           .filter(({ invPage }) => invPage !== ITEM_PAGE.none)
           .map((item) => {

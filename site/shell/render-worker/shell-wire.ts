@@ -9,7 +9,6 @@ import { missileCelFile } from "../display/snap-or.ts";
 import { cameraCentre, viewCX } from "../game/camera.ts";
 import { planBelt } from "../hud/belt.ts";
 import { planControlPanel } from "../hud/control-panel.ts";
-import { clientView } from "../state/client-view.ts";
 import type { RenderMode, RenderWire } from "../state/render-wire.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
@@ -29,12 +28,12 @@ export const createShellWire = (shell: Shell, mode: RenderMode): RenderWire =>
     read: (path) => readerOf(shell)(path),
     startWorker: () => new Worker(WORKER, { type: "module" }),
     // Only the game screen of the engine's own session has tiles in its snapshot; a joined game never has.
-    ready: () => Boolean(shell.frame.frameSnap?.terrain?.tiles.length) && clientView(shell).snapshot !== null,
+    ready: () => Boolean(shell.frame.frameSnap?.terrain?.tiles.length) && shell.game.snapshot !== null,
     pack: () => packCurrentFrame(shell),
   });
 
 function packCurrentFrame(shell: Shell): PackedFrame {
-  const { snapshot } = clientView(shell);
+  const { snapshot } = shell.game;
   const scene = sessionScene(shell);
   if (!snapshot || !scene) throw new Error("the frame has no world to pack");
   const pack = packFrame({ ...scene, units: snapshot.entities, objects: snapshot.objects });

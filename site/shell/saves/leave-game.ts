@@ -14,7 +14,11 @@ import { dropStashPages } from "./stash-page-files.ts";
 
 /** Resolves false when the character could not be written; the game then goes on. */
 export const saveAndExitGame = (shell: Shell): Promise<boolean> =>
-  saveBeforeLeaving(shell, () => exitToCharacters(shell));
+  // The character is written first: once the connection is released, a failed write has no game to return to.
+  saveBeforeLeaving(shell, () => releaseAndExit(shell));
+
+const releaseAndExit = (shell: Shell): Promise<void> =>
+  exitLocalGame({ release: () => releaseLocalRealm(shell), saveAndExit: () => exitToCharacters(shell) });
 
 /** What Save and Exit does after its write. */
 export async function exitToCharacters(shell: Shell): Promise<void> {
@@ -33,7 +37,7 @@ export async function leaveLostGame(shell: Shell, reason: string): Promise<void>
   const { signal } = game.latestGame;
   const loss = await keepHero(shell);
   if (signal.aborted) return;
-  await exitLocalGame({ release: () => releaseLocalRealm(shell), saveAndExit: () => exitToCharacters(shell) });
+  await releaseAndExit(shell);
   const text = loss ? `${game.hero.name} could not be saved: ${loss}` : reason;
   if (text) frontEnd.charSelectError = text;
 }

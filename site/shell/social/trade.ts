@@ -106,7 +106,7 @@ export function openTrade(shell: Shell, x: number, y: number): StorageClick["tra
 /** It agrees to the partner's offer, and the next press takes that back. */
 export function acceptButton(shell: Shell): string {
   const { latch, theirGold } = shell.social.trade?.state ?? {};
-  const items = clientView(shell).snapshot?.items ?? [];
+  const items = shell.game.snapshot?.items ?? [];
   const offered = items.filter(({ invPage }) => invPage === ITEM_PAGE.partnerOffer).map(({ id }) => id);
   return `accept ${[latch, theirGold, ...offered]}`;
 }

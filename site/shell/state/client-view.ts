@@ -2,12 +2,8 @@
  * The one shape through which the game screen reads its game and sends its commands. There are two views: one over the
  * engine's own session, and one over the state built from a server's packets. `clientView` picks between them.
  */
-import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
-import type { JoinedPick } from "../../joined/actions/pick.ts";
-import type { Advancement, ClassSkill, WaypointTable } from "../../joined/realm-hud-state.ts";
 import type { Transport } from "../../online/transport.ts";
-import type { FrameReads } from "./frame-snapshot.ts";
 import type { Press } from "./owners.ts";
 import type { Shell } from "./shell.ts";
 import type { Session } from "./slices/game-state.ts";
@@ -15,26 +11,14 @@ import type { Session } from "./slices/game-state.ts";
 /** Stands for a live world that has no engine session behind it. */
 export const REALM_LIVE = Object.freeze({ realm: true });
 
-/** Only the packet-built view has the optional members. Where one is absent, the caller reads the engine itself. */
 export interface ClientView {
-  readonly snapshot: SessionSnapshot | null;
   /** Null while there is no world to show. */
   readonly live: Session | typeof REALM_LIVE | null;
-  /** The session, for the draws that read it directly; always null in the packet-built view. */
-  readonly engine: Session | null;
+  /** The same in both views. */
   readonly commands: ClientCommands;
-  /** Brings the snapshot and the frame's values up to date; called once per drawn frame. */
-  refresh(): void;
-  /** A value of the current frame; `live` reads it when the frame has none. */
-  read<Key extends keyof FrameReads>(key: Key, live: () => FrameReads[Key]): FrameReads[Key];
 
-  classSkills?(): readonly ClassSkill[] | null;
-  advancement?(): Advancement | null;
-  questWords?(): readonly number[];
-  waypointTable?(): WaypointTable;
-  /** The plate for a pick; by default for what lies under the pointer. */
-  hoverTarget?(hit?: JoinedPick | null): HoverTarget | null;
-
+  /** The plate for what lies under the pointer. */
+  hoverTarget(): HoverTarget | null;
   pointerContext(): PointerContext | null;
   /** The id of the item on the cursor, 0 for none: as of this frame, and as of now. */
   pointerItem(): number;
@@ -47,11 +31,8 @@ export interface ClientView {
   goldStat(which: number): number;
   /** The gold on the stash page that is shown. */
   stashBalance(): number;
-  /** The most gold that the stash can hold; 0 when unknown. */
-  stashLimit(): number;
   /** A townsperson's menu or shop is open. */
   npcOpen(): boolean;
-  readonly hasClientFlags: boolean;
   /** `SAVE_FLAG` bits. */
   clientFlags(): number;
   /** −1 when unknown. */
@@ -67,15 +48,15 @@ export interface ClientView {
   hotkeyHand(slot: number): number;
 }
 
-/** A numeric result is 1 when the request went out, else 0. Only a joined game takes requests. */
+/** A numeric result is 1 when the request went out, else 0: always in a game that is not joined, which takes none. */
 export interface ClientCommands {
   available(): boolean;
   /** Resolves false when the character could not be written; the game then goes on. */
   saveAndExit(): Promise<boolean>;
-  selectSkill?(id: number, left: boolean): number;
+  selectSkill(id: number, left: boolean): number;
   /** Travels from the waypoint whose menu is open; with 0 the menu only closes. */
-  waypoint?(levelId: number): number;
-  respawn?(): number;
+  waypoint(levelId: number): number;
+  respawn(): number;
   swapWeapons(): number;
   canSwapWeapons(): boolean;
   addStat(stat: number, points: number): number;

@@ -22,8 +22,8 @@ export function loadSessionTerrain(shell: Shell, act0: number): void {
 /** Called before each game frame. The renderer and its decoded tiles outlive every change of level within an act. */
 export function ensureTerrain(shell: Shell): void {
   const state = shell.terrain;
-  const { live, snapshot } = clientView(shell);
-  if (!state.enabled || !live || !snapshot) return;
+  const { snapshot } = shell.game;
+  if (!state.enabled || !clientView(shell).live || !snapshot) return;
   tickAreaPrefetch(shell);
   // A view built from packets gets its renderer from the scene sync.
   if (sceneIsShown(shell)) return;
