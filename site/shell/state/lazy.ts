@@ -9,6 +9,9 @@ export interface Lazy<T> {
   failed: { build(): T; readonly retryAt: number } | null;
 }
 
+/** A slot that holds nothing at first. */
+export const none = <T>(): T | null => null;
+
 export const lazy = <T>(): Lazy<T> => ({ object: null, error: "", failed: null });
 
 /** The object, built now when it is missing and its last build didn't fail just before. */

@@ -33,24 +33,17 @@ export interface SoundTriggers {
 }
 
 /** Ends with the game. */
-export interface GameAudio {
+export const newGameAudio = () => ({
   /** The level that the music last saw the local hero in, and `engineTicks` when he arrived there. */
-  musicSeenLevel: number;
-  musicLevelTick: number;
-  /** The sound table row of the current weather; 0 for none. */
-  weatherRow: number;
-  /** The page time of the hero's last refusal voice. */
-  needSkillAt: number;
-}
-
-export const newGameAudio = (): GameAudio => ({
   musicSeenLevel: -1,
   musicLevelTick: 0,
+  /** The sound table row of the current weather; 0 for none. */
   weatherRow: 0,
+  /** The page time of the hero's last refusal voice. */
   needSkillAt: Number.NEGATIVE_INFINITY,
 });
 
-export interface AudioState extends GameAudio {
+export interface AudioState extends ReturnType<typeof newGameAudio> {
   readonly volume: AudioVolume;
   /** The sound of the boot films. It and the music exist before the first gesture, which unlocks them. */
   readonly film: BikAudioPlayer | null;

@@ -34,93 +34,58 @@ import type { MonsterRenderer } from "../../../world/sprites/monster/monster-ren
 import type { ObjectRenderer } from "../../../world/sprites/object/object-renderer.ts";
 import type { PlayerRenderer } from "../../../world/sprites/player/player-renderer.ts";
 import type { WeatherRenderer } from "../../../world/weather/weather-renderer.ts";
+import { none } from "../lazy.ts";
 
-export interface ChromeState {
+export const createChromeState = () => ({
   /** The palette that the colours of name plates are indices of. */
-  hoverPlatePalette: DatPalette | null;
+  hoverPlatePalette: none<DatPalette>(),
   /** Font6: the automap's labels and a monster's type line. */
-  automapFont: BitmapFont | null;
+  automapFont: none<BitmapFont>(),
   /** The label font in a text colour of the current act. */
-  groundLabelFont: ((colour: number) => BitmapFont) | null;
-  plateShade: PlateShade | null;
+  groundLabelFont: none<(colour: number) => BitmapFont>(),
+  plateShade: none<PlateShade>(),
   /** A script can switch the letters off to look at the plates alone. */
-  hoverGlyphPainting: boolean;
-
-  gameCursor: GameCursor | null;
-  pointerLayer: PointerLayer | null;
-
-  characterPanel: CharacterPanelRenderer | null;
-  hirelingPanel: HirelingPanelRenderer | null;
-  skillPanel: SkillPanelRenderer | null;
-  skillSelect: SkillSelectRenderer | null;
-  questLog: QuestLogRenderer | null;
-  waypointPanel: WaypointPanelRenderer | null;
-
-  controlPanel: ControlPanelRenderer | null;
-  beltRenderer: BeltRenderer | null;
-  beltTooltip: ItemTooltip | null;
-  hudHelp: HudHelp | null;
-
-  playerRenderer: PlayerRenderer | null;
-  /** A second player renderer, without shadows, so that the first one's last draw stays the hero's. */
-  corpseRenderer: PlayerRenderer | null;
-  monsterRenderer: MonsterRenderer | null;
-  objectRenderer: ObjectRenderer | null;
-  itemRenderer: ItemRenderer | null;
-  missileRenderer: MissileRenderer | null;
-  /** Draws the cels of the three kinds of effect below. */
-  overlayRenderer: MissileRenderer<string> | null;
-  skillFx: SkillFx | null;
-  stateFx: StateFx | null;
-  unitOverlayFx: UnitOverlayFx | null;
-  weatherRenderer: WeatherRenderer | null;
-  npcSpeechAlertRenderer: NpcSpeechAlertRenderer | null;
-
-  automapOverlay: AutomapOverlay | null;
-  areaNameRenderer: AreaNameBlockRenderer | null;
-  entryBanner: EntryBanner | null;
-  messageLogRenderer: MessageLogRenderer | null;
-  bubbleRenderer: BubbleRenderer | null;
-  helpRenderer: HelpOverlayRenderer | null;
-}
-
-export const createChromeState = (): ChromeState => ({
-  hoverPlatePalette: null,
-  automapFont: null,
-  groundLabelFont: null,
-  plateShade: null,
   hoverGlyphPainting: true,
-  gameCursor: null,
-  pointerLayer: null,
-  characterPanel: null,
-  hirelingPanel: null,
-  skillPanel: null,
-  skillSelect: null,
-  questLog: null,
-  waypointPanel: null,
-  controlPanel: null,
-  beltRenderer: null,
-  beltTooltip: null,
-  hudHelp: null,
-  playerRenderer: null,
-  corpseRenderer: null,
-  monsterRenderer: null,
-  objectRenderer: null,
-  itemRenderer: null,
-  missileRenderer: null,
-  overlayRenderer: null,
-  skillFx: null,
-  stateFx: null,
-  unitOverlayFx: null,
-  weatherRenderer: null,
-  npcSpeechAlertRenderer: null,
-  automapOverlay: null,
-  areaNameRenderer: null,
-  entryBanner: null,
-  messageLogRenderer: null,
-  bubbleRenderer: null,
-  helpRenderer: null,
+
+  gameCursor: none<GameCursor>(),
+  pointerLayer: none<PointerLayer>(),
+
+  characterPanel: none<CharacterPanelRenderer>(),
+  hirelingPanel: none<HirelingPanelRenderer>(),
+  skillPanel: none<SkillPanelRenderer>(),
+  skillSelect: none<SkillSelectRenderer>(),
+  questLog: none<QuestLogRenderer>(),
+  waypointPanel: none<WaypointPanelRenderer>(),
+
+  controlPanel: none<ControlPanelRenderer>(),
+  beltRenderer: none<BeltRenderer>(),
+  beltTooltip: none<ItemTooltip>(),
+  hudHelp: none<HudHelp>(),
+
+  playerRenderer: none<PlayerRenderer>(),
+  /** A second player renderer, without shadows, so that the first one's last draw stays the hero's. */
+  corpseRenderer: none<PlayerRenderer>(),
+  monsterRenderer: none<MonsterRenderer>(),
+  objectRenderer: none<ObjectRenderer>(),
+  itemRenderer: none<ItemRenderer>(),
+  missileRenderer: none<MissileRenderer>(),
+  /** Draws the cels of the three kinds of effect below. */
+  overlayRenderer: none<MissileRenderer<string>>(),
+  skillFx: none<SkillFx>(),
+  stateFx: none<StateFx>(),
+  unitOverlayFx: none<UnitOverlayFx>(),
+  weatherRenderer: none<WeatherRenderer>(),
+  npcSpeechAlertRenderer: none<NpcSpeechAlertRenderer>(),
+
+  automapOverlay: none<AutomapOverlay>(),
+  areaNameRenderer: none<AreaNameBlockRenderer>(),
+  entryBanner: none<EntryBanner>(),
+  messageLogRenderer: none<MessageLogRenderer>(),
+  bubbleRenderer: none<BubbleRenderer>(),
+  helpRenderer: none<HelpOverlayRenderer>(),
 });
+
+export type ChromeState = ReturnType<typeof createChromeState>;
 
 /** Returns how a builder fills a slot: always with `fresh`, else only when the slot is empty. */
 export const slotFiller =

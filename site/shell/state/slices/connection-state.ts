@@ -10,8 +10,8 @@ import {
   type JoinLoading,
   type JoinLoadingArt,
 } from "../../../front-end/skar-join-loading.ts";
-import { createRealmFrameFeed, type RealmFrameFeed } from "../../../joined/delivery/realm-frame-feed.ts";
-import { createRealmPlayerReassignFade, type ReassignFade } from "../../../joined/realm-player-reassign-fade.ts";
+import { createRealmFrameFeed } from "../../../joined/delivery/realm-frame-feed.ts";
+import { createRealmPlayerReassignFade } from "../../../joined/realm-player-reassign-fade.ts";
 import type { SessionPresenter } from "../../../joined/realm-session-events.ts";
 import type { RealmUnitFx } from "../../../joined/realm-unit-fx.ts";
 import type { RealmAreaAudio } from "../../../joined/realm-world-audio.ts";
@@ -32,7 +32,7 @@ import type { McpSession } from "../../../online/realm/session.ts";
 import type { JoinedCharacter, LocalGame } from "../../../online/realm-local.ts";
 import type { GameLife } from "../../../online/skar-game-life.ts";
 import { type ByteList, sendQuietly, type Transport } from "../../../online/transport.ts";
-import { type Lazy, lazy } from "../lazy.ts";
+import { type Lazy, lazy, none } from "../lazy.ts";
 import type { Page } from "../page.ts";
 import type { Shell } from "../shell.ts";
 
@@ -136,23 +136,23 @@ export interface RealmTransport {
 export const IDLE_TRANSPORT: RealmTransport = Object.freeze({ state: "idle", server: null, result: null, error: "" });
 
 /** Ends with the game. */
-export interface GameConnection {
+export const newGameConnection = ({ now }: Page) => ({
   /** Milliseconds that a remote game's client frames are behind the updates. */
-  realmGameClock: number;
-  readonly frameFeed: RealmFrameFeed;
-  readonly reassignFade: ReassignFade;
+  realmGameClock: 0,
+  frameFeed: createRealmFrameFeed({ now }),
+  reassignFade: createRealmPlayerReassignFade(),
   /** These two are made with each join. */
-  areaAudio: RealmAreaAudio | null;
-  sessionEvents: SessionPresenter | null;
-  readonly unitFx: Lazy<RealmUnitFx>;
+  areaAudio: none<RealmAreaAudio>(),
+  sessionEvents: none<SessionPresenter>(),
+  unitFx: lazy<RealmUnitFx>(),
   /** The overlays of the hero's states, as of the last client frame. */
-  heroStateFx: readonly OverlayEffect[];
+  heroStateFx: [] as readonly OverlayEffect[],
   /** The builders that failed for the joined scene; without any, the first failure of those effects. */
-  realmChromeError: string;
-  chromeRetryAt: number;
-}
+  realmChromeError: "",
+  chromeRetryAt: 0,
+});
 
-export interface ConnectionState extends GameConnection {
+export interface ConnectionState extends ReturnType<typeof newGameConnection> {
   /** Set by `beginFlow`. */
   realmFlow: RealmFlow | null;
   readonly latestFlow: Latest;
@@ -164,18 +164,6 @@ export interface ConnectionState extends GameConnection {
   readonly joinLoading: JoinLoading;
   readonly joinLoadingArt: Lazy<JoinLoadingArt>;
 }
-
-export const newGameConnection = ({ now }: Page): GameConnection => ({
-  realmGameClock: 0,
-  frameFeed: createRealmFrameFeed({ now }),
-  reassignFade: createRealmPlayerReassignFade(),
-  areaAudio: null,
-  sessionEvents: null,
-  unitFx: lazy(),
-  heroStateFx: [],
-  realmChromeError: "",
-  chromeRetryAt: 0,
-});
 
 export const createConnectionState = (page: Page, engineOf: () => Engine): ConnectionState => ({
   ...newGameConnection(page),

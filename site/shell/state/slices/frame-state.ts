@@ -16,6 +16,7 @@ import type { OrderedSprite } from "../../../world/sprites/unit-draw-order.ts";
 import type { RainLine } from "../../../world/weather/weather-drops.ts";
 import { createFrameLookups, type FrameLookups } from "../frame-lookups.ts";
 import type { FrameSnapshot } from "../frame-snapshot.ts";
+import { none } from "../lazy.ts";
 
 /** A monster or townsperson as drawn. The cel's box is relative to the anchor (x, y), and null when nothing was drawn. */
 export interface UnitDraw {
@@ -74,14 +75,14 @@ const noDraws = () => ({
   objectDrawEvidence: [] as ObjectDraw[],
   missileEvidence: [] as object[],
   npcAlertEvidence: [] as object[],
-  corpseEvidence: null as object | null,
+  corpseEvidence: none<object>(),
   weatherEvidence: { rain: -1, blits: [] } as WeatherDraw,
   areaNameEvidence: notDrawn<ReturnType<AreaNameBlockRenderer["draw"]>>(),
   entryBannerEvidence: notDrawn<ReturnType<EntryBanner["draw"]>>(),
   helpEvidence: notDrawn<ReturnType<HelpOverlayRenderer["draw"]>>(),
-  messageEvidence: null as object | null,
-  chatEvidence: null as object | null,
-  postedEvidence: null as object | null,
+  messageEvidence: none<object>(),
+  chatEvidence: none<object>(),
+  postedEvidence: none<object>(),
   bubbleEvidence: [] as ReturnType<BubbleRenderer["draw"]>,
 });
 

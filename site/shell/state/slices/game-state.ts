@@ -6,6 +6,7 @@ import type { SessionFixture } from "../../../engine/session-fixtures.ts";
 import { createLatest, type Latest } from "../../../lib/latest.ts";
 import type { Query } from "../../../lib/query.ts";
 import type { StoredCharacter } from "../../../saves/save-store.ts";
+import { none } from "../lazy.ts";
 
 /** Creates, advances and reads the engine's game; made by `sessionAdapter`. Engine errors reach the caller. */
 export interface Session {
@@ -41,39 +42,39 @@ export interface GameHero {
 }
 
 /** Ends with the game. The engine's session, which a script can replace under a joined game, is below. */
-export interface GameProgress {
+export const newGameProgress = () => ({
   /** The world as last read, from the engine or from packets. */
-  snapshot: SessionSnapshot | null;
-  motion: Partial<SessionMotion>;
+  snapshot: normalizeSnapshot(null) as SessionSnapshot | null,
+  motion: {} as Partial<SessionMotion>,
   /** The world may have changed since it was read from the engine. */
-  worldDirty: boolean;
+  worldDirty: true,
   /** NPCs, and those with something new to say, at the last read from the engine. */
-  npcCount: number;
-  speechAlertCount: number;
+  npcCount: 0,
+  speechAlertCount: 0,
   /** The mode of each monster at that read, by `unitKey`; a change of mode can reveal a hit. */
-  monsterHitMode: ReadonlyMap<string, number>;
-  heroStatWatch: StatUpdateWatch | null;
+  monsterHitMode: new Map() as ReadonlyMap<string, number>,
+  heroStatWatch: none<StatUpdateWatch>(),
   /** Client frames of a joined local game that the last engine advance ran. */
-  localClientFrames: number;
+  localClientFrames: 0,
   /** The steps that the world on screen took in the last update of a local game: those frames, or else ticks. */
-  advanced: number;
+  advanced: 0,
   /** The level that the hero last arrived in (-1: none), and `gameTick` at that moment. */
-  entryBannerLevel: number;
-  entryBannerAt: number;
+  entryBannerLevel: -1,
+  entryBannerAt: 0,
 
   /** The hand that gave the last skill command; it selects the cast sound. */
-  castHand: "left" | "right";
+  castHand: "right" as "left" | "right",
   /** A corpse that was clicked and that the server still lists. */
-  pendingCorpseRecovery: number | null;
+  pendingCorpseRecovery: none<number>(),
   /** The last commands of their kind, for scripts. */
-  lastMoveCommand: MoveRecord | null;
-  lastSkillCommand: SkillRecord | null;
-  lastCorpseRecovery: { readonly id: number; readonly result: 1 } | null;
-  lastBeltCommand: { readonly slot: number; readonly merc: boolean; readonly sent: boolean } | null;
-  lastBeltToCursor: { readonly itemId: number; readonly sent: boolean } | null;
-  lastRunToggle: { readonly x: number; readonly y: number; readonly before: boolean; readonly after: boolean } | null;
-  lastWarpTaken: { readonly id: number; readonly x: number; readonly y: number } | null;
-}
+  lastMoveCommand: none<MoveRecord>(),
+  lastSkillCommand: none<SkillRecord>(),
+  lastCorpseRecovery: none<{ readonly id: number; readonly result: 1 }>(),
+  lastBeltCommand: none<{ readonly slot: number; readonly merc: boolean; readonly sent: boolean }>(),
+  lastBeltToCursor: none<{ readonly itemId: number; readonly sent: boolean }>(),
+  lastRunToggle: none<{ readonly x: number; readonly y: number; readonly before: boolean; readonly after: boolean }>(),
+  lastWarpTaken: none<{ readonly id: number; readonly x: number; readonly y: number }>(),
+});
 
 /**
  * What has become of the last single-player game. While one is being entered, the frame loop runs no updates and draws
@@ -81,7 +82,7 @@ export interface GameProgress {
  */
 export type GameStage = "none" | "entering" | "entered" | "left";
 
-export interface GameState extends GameProgress {
+export interface GameState extends ReturnType<typeof newGameProgress> {
   /** Single-player games are joined as a client of the engine's server; off only with the switch `localrealm=0`. */
   readonly localRealm: boolean;
   /** How that join reveals rooms; the engine interprets the number. */
@@ -131,29 +132,6 @@ interface SkillRecord {
 
 /** Reveals every room next to the hero's once. */
 const DEFAULT_JOIN_REVEAL = 2;
-
-export const newGameProgress = (): GameProgress => ({
-  snapshot: normalizeSnapshot(null),
-  motion: {},
-  worldDirty: true,
-  npcCount: 0,
-  speechAlertCount: 0,
-  monsterHitMode: new Map(),
-  heroStatWatch: null,
-  localClientFrames: 0,
-  advanced: 0,
-  entryBannerLevel: -1,
-  entryBannerAt: 0,
-  castHand: "right",
-  pendingCorpseRecovery: null,
-  lastMoveCommand: null,
-  lastSkillCommand: null,
-  lastCorpseRecovery: null,
-  lastBeltCommand: null,
-  lastBeltToCursor: null,
-  lastRunToggle: null,
-  lastWarpTaken: null,
-});
 
 export const newHero = (name: string, playerClass: number | null): GameHero => ({
   name,

@@ -9,6 +9,7 @@ import type { SkillPanelDraw } from "../../../panels/skills/skill-panel.ts";
 import type { DrawnPlate } from "../../../panels/skills/skill-plate.ts";
 import type { SkillSelectDraw } from "../../../panels/skills/skill-select.ts";
 import type { WaypointPanelDraw } from "../../../panels/waypoints/waypoint-panel.ts";
+import { none } from "../lazy.ts";
 
 /** The quest log since it was last opened. */
 export interface QuestLogVisit {
@@ -26,47 +27,39 @@ export interface QuestLogVisit {
 }
 
 /** Ends with the game. */
-export interface HeroPanels {
+export const newHeroPanels = () => ({
   /** The session's records, kept until the next update or the next spent point. */
-  advancement: Advancement | null;
-  classSkills: readonly TreeSkill[] | null;
-  sessionHireling: HirelingSource | null;
+  advancement: none<Advancement>(),
+  classSkills: none<readonly TreeSkill[]>(),
+  sessionHireling: none<HirelingSource>(),
 
-  questLog: QuestLogVisit;
-  lastTravel: { readonly waypointId: number; readonly levelId: number; readonly result: number } | null;
+  questLog: {
+    act: 0,
+    selected: 0,
+    descrOn: false,
+    openedAt: 0,
+    animating: new Set(),
+    localStates: null,
+  } as QuestLogVisit,
+  lastTravel: none<{ readonly waypointId: number; readonly levelId: number; readonly result: number }>(),
 
   /** What the last frame drew; null for a closed panel. */
-  characterPanelEvidence: CharacterPanelDraw | null;
-  skillPanelEvidence: SkillPanelDraw | null;
-  skillPlateEvidence: DrawnPlate | null;
-  skillSelectEvidence: SkillSelectDraw | null;
-  questEvidence: QuestLogDraw | null;
-  waypointEvidence: WaypointPanelDraw | null;
-  hirelingPanelEvidence: HirelingPanelDraw | null;
-}
+  characterPanelEvidence: none<CharacterPanelDraw>(),
+  skillPanelEvidence: none<SkillPanelDraw>(),
+  skillPlateEvidence: none<DrawnPlate>(),
+  skillSelectEvidence: none<SkillSelectDraw>(),
+  questEvidence: none<QuestLogDraw>(),
+  waypointEvidence: none<WaypointPanelDraw>(),
+  hirelingPanelEvidence: none<HirelingPanelDraw>(),
+});
 
-export interface HeroState extends HeroPanels {
+export interface HeroState extends ReturnType<typeof newHeroPanels> {
   /** Each hero's completions play once in the life of the page. */
   readonly questsPlayed: Set<string>;
   /** Why these two could not be built or drawn; the frame goes on without them. */
   skillSelectError: string;
   waypointPanelError: string;
 }
-
-export const newHeroPanels = (): HeroPanels => ({
-  advancement: null,
-  classSkills: null,
-  sessionHireling: null,
-  questLog: { act: 0, selected: 0, descrOn: false, openedAt: 0, animating: new Set(), localStates: null },
-  lastTravel: null,
-  characterPanelEvidence: null,
-  skillPanelEvidence: null,
-  skillPlateEvidence: null,
-  skillSelectEvidence: null,
-  questEvidence: null,
-  waypointEvidence: null,
-  hirelingPanelEvidence: null,
-});
 
 export const createHeroState = (): HeroState => ({
   ...newHeroPanels(),

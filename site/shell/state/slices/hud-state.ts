@@ -1,7 +1,7 @@
 /** The HUD's toggles, which last for the page's life, and what its last frame drew. Its renderers are chrome. */
 
 import type { BeltDraw, BeltOp } from "../../../hud/belt/belt-draw-engine.ts";
-import { type BeltPopup, createBeltPopup } from "../../../hud/belt/belt-popup.ts";
+import { createBeltPopup } from "../../../hud/belt/belt-popup.ts";
 import type { ControlPanelDraw } from "../../../hud/control-hits.ts";
 import type { DeathLine, DeathScreen } from "../../../hud/death-screen.ts";
 import type { HudHelpDraw } from "../../../hud/help/hud-help.ts";
@@ -12,7 +12,7 @@ import type { WidemantleArt } from "../../../hud/wide/widemantle-art.ts";
 import type { DrawnTooltip } from "../../../items/item-tooltip.ts";
 import type { BeltReads } from "../../../joined/view/panel-reads.ts";
 import type { HudOrigin } from "../../../panel-basics/hud-origin.ts";
-import { type Lazy, lazy } from "../lazy.ts";
+import { type Lazy, lazy, none } from "../lazy.ts";
 
 export interface BeltEvidence extends Pick<BeltReads, "beltIndex" | "beltBoxCount"> {
   readonly open: boolean;
@@ -22,23 +22,23 @@ export interface BeltEvidence extends Pick<BeltReads, "beltIndex" | "beltBoxCoun
 }
 
 /** Ends with the game. */
-export interface GameHud {
-  readonly beltPopup: BeltPopup;
+export const newGameHud = () => ({
+  beltPopup: createBeltPopup(),
   /** The boxes of the belt that the hero of the engine's session last wore. */
-  sessionBelt: BeltReads | null;
+  sessionBelt: none<BeltReads>(),
 
   /** The hit tests read these two. Each record is null when the last frame didn't draw its subject. */
-  controlPanelEvidence: ControlPanelDraw | null;
-  hudHelpEvidence: HudHelpDraw | null;
-  hudTip: HudTip | null;
-  beltEvidence: BeltEvidence | null;
-  beltTooltipEvidence: DrawnTooltip | null;
-  orbReadoutEvidence: readonly OrbReadout[];
-  deathScreenEvidence: { readonly lines: readonly DeathLine[] } | null;
-  wideFrameEvidence: { readonly sides: Side[]; readonly shift: number; readonly parts: WidePart[] } | null;
-}
+  controlPanelEvidence: none<ControlPanelDraw>(),
+  hudHelpEvidence: none<HudHelpDraw>(),
+  hudTip: none<HudTip>(),
+  beltEvidence: none<BeltEvidence>(),
+  beltTooltipEvidence: none<DrawnTooltip>(),
+  orbReadoutEvidence: [] as readonly OrbReadout[],
+  deathScreenEvidence: none<{ readonly lines: readonly DeathLine[] }>(),
+  wideFrameEvidence: none<{ readonly sides: Side[]; readonly shift: number; readonly parts: WidePart[] }>(),
+});
 
-export interface HudState extends GameHud {
+export interface HudState extends ReturnType<typeof newGameHud> {
   /** The arrow's toggle: whether the row of icons is shown. */
   hudIconRow: boolean;
   readonly orbPins: OrbPins;
@@ -54,19 +54,6 @@ export interface HudState extends GameHud {
   helpError: string;
   groundLabelError: string;
 }
-
-export const newGameHud = (): GameHud => ({
-  beltPopup: createBeltPopup(),
-  sessionBelt: null,
-  controlPanelEvidence: null,
-  hudHelpEvidence: null,
-  hudTip: null,
-  beltEvidence: null,
-  beltTooltipEvidence: null,
-  orbReadoutEvidence: [],
-  deathScreenEvidence: null,
-  wideFrameEvidence: null,
-});
 
 export const createHudState = (): HudState => ({
   ...newGameHud(),

@@ -14,8 +14,9 @@ import {
   loadControlBindings,
 } from "../../../panels/controls/control-bindings.ts";
 import type { ControlFunction } from "../../../panels/controls/control-slots.ts";
-import { type ButtonGestures, createButtonGestures } from "../buttons.ts";
+import { createButtonGestures } from "../buttons.ts";
 import type { ClickRecord } from "../click-record.ts";
+import { none } from "../lazy.ts";
 import type { Page } from "../page.ts";
 import type { Shell } from "../shell.ts";
 
@@ -24,24 +25,24 @@ export type HeldFunction = Extract<ControlFunction, "Run" | "Stand Still" | "Sho
 export type WorldSelection = PointerSelection<SnapshotEntity, ItemPresentation, ObjectPresentation>;
 
 /** Ends with the game. */
-export interface GameInput {
+export const newGameInput = () => ({
   /** The left or the right button went down on the world and is still down. */
-  worldPointerHeld: boolean;
-  worldRightPointerHeld: boolean;
+  worldPointerHeld: false,
+  worldRightPointerHeld: false,
   /** The buttons of a game that are pressed and wait for their release. */
-  readonly buttons: ButtonGestures;
+  buttons: createButtonGestures(),
   /** The dialog that had the latest press; null for a press beside all dialogs. */
-  pressedDialog: string | null;
+  pressedDialog: none<string>(),
 
   /** What the hover last selected in a game that is drawn from the engine's session. */
-  hoverPrior: HoverPrior | null;
+  hoverPrior: none<HoverPrior>(),
   /** That selection for the rest of the current animation frame; each render clears it. */
-  hoverPick: { readonly selected: WorldSelection | null } | null;
+  hoverPick: none<{ readonly selected: WorldSelection | null }>(),
   /** The ground labels of the last frame, in draw order. */
-  shownItems: readonly ItemLabel[];
+  shownItems: [] as readonly ItemLabel[],
   /** How many keyboard steps Stand Still has held back. */
-  standStillSuppressedMoves: number;
-}
+  standStillSuppressedMoves: 0,
+});
 
 /** Equal values mean the same surface. */
 export interface Surfaces {
@@ -88,7 +89,7 @@ export interface LastPress {
   readonly found: FoundByPress;
 }
 
-export interface InputState extends GameInput {
+export interface InputState extends ReturnType<typeof newGameInput> {
   /** What the last frames had on the screen, oldest first. */
   surfaces: readonly ShownSurfaces[];
   /** The latest press, and what it found there. */
@@ -122,17 +123,6 @@ export interface InputState extends GameInput {
   runWalkLock: boolean;
   readonly screenshot: ScreenshotAction;
 }
-
-export const newGameInput = (): GameInput => ({
-  worldPointerHeld: false,
-  worldRightPointerHeld: false,
-  buttons: createButtonGestures(),
-  pressedDialog: null,
-  hoverPrior: null,
-  hoverPick: null,
-  shownItems: [],
-  standStillSuppressedMoves: 0,
-});
 
 export const createInputState = (page: Page): InputState => ({
   ...newGameInput(),

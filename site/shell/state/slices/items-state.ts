@@ -1,7 +1,7 @@
 /** The item panels of a game: the inventory, the stash, the cube and the gold dialog. Their open flags are in `panels`. */
 import type { InventoryLayout } from "../../../items/inventory-layout.ts";
 import type { InventoryDraw, InventoryPanelRenderer } from "../../../items/inventory-panel.ts";
-import { createItemPropertyCache, type ItemPropertyCache } from "../../../items/item-property-cache.ts";
+import { createItemPropertyCache } from "../../../items/item-property-cache.ts";
 import type { DrawnTooltip } from "../../../items/item-tooltip.ts";
 import type { StashGeometry } from "../../../items/stash-geometry.ts";
 import type { StashGoldDialogState, StashGoldRenderer } from "../../../items/stash-gold-dialog.ts";
@@ -9,7 +9,7 @@ import type { StashPanelRenderer, StorageDraw } from "../../../items/stash-panel
 import type { createItemTips } from "../../../joined/item-tips.ts";
 import type { TouchTextEntry } from "../../../phone/touch-text-entry.ts";
 import { dropButton } from "../buttons.ts";
-import { type Lazy, lazy } from "../lazy.ts";
+import { type Lazy, lazy, none } from "../lazy.ts";
 import type { Shell } from "../shell.ts";
 
 /** A renderer, why its build or its last draw failed, and what that draw did. */
@@ -18,30 +18,30 @@ export interface PanelSlot<Renderer, Drawn> extends Lazy<Renderer> {
 }
 
 /** Ends with the game. */
-export interface GameItems {
-  inventoryPanelEvidence: InventoryDraw | null;
+export const newGameItems = () => ({
+  inventoryPanelEvidence: none<InventoryDraw>(),
   /** The layout of the hero whom `inventoryLayoutKey` names; null while it isn't known. */
-  inventoryLayout: InventoryLayout | null;
-  inventoryLayoutKey: string;
+  inventoryLayout: none<InventoryLayout>(),
+  inventoryLayoutKey: "",
   /** As the engine gave them. */
-  stashLayout: StashGeometry | null;
-  cubeLayout: StashGeometry | null;
+  stashLayout: none<StashGeometry>(),
+  cubeLayout: none<StashGeometry>(),
   /** Of the item under the pointer, on whichever panel. */
-  tooltip: (DrawnTooltip & { readonly id: number }) | null;
+  tooltip: none<DrawnTooltip & { readonly id: number }>(),
   /** Null while it is closed. */
-  stashGoldDialog: StashGoldDialogState | null;
+  stashGoldDialog: none<StashGoldDialogState>(),
   /** While an arrow of the dialog is held: returns what to add to the amount in this frame. */
-  stashGoldSpinnerRepeat: ((now: number) => number) | null;
+  stashGoldSpinnerRepeat: none<(now: number) => number>(),
 
   /** The last Shift-click that sent an item to the belt. */
-  lastGridToBelt: { readonly itemId: number; readonly sent: boolean } | null;
+  lastGridToBelt: none<{ readonly itemId: number; readonly sent: boolean }>(),
   /** What the engine's session said about items. */
-  readonly propertyCache: ItemPropertyCache;
+  propertyCache: createItemPropertyCache(),
   /** Words the items of a joined game; built on first use. */
-  realmTips: ReturnType<typeof createItemTips> | null;
-}
+  realmTips: none<ReturnType<typeof createItemTips>>(),
+});
 
-export interface ItemsState extends GameItems {
+export interface ItemsState extends ReturnType<typeof newGameItems> {
   inventoryPanelRenderer: InventoryPanelRenderer | null;
   /** Why the inventory's last draw failed. */
   inventoryPanelError: string;
@@ -55,20 +55,6 @@ export interface ItemsState extends GameItems {
 }
 
 export const panelSlot = <Renderer, Drawn>(): PanelSlot<Renderer, Drawn> => ({ ...lazy<Renderer>(), drawn: null });
-
-export const newGameItems = (): GameItems => ({
-  inventoryPanelEvidence: null,
-  inventoryLayout: null,
-  inventoryLayoutKey: "",
-  stashLayout: null,
-  cubeLayout: null,
-  tooltip: null,
-  stashGoldDialog: null,
-  stashGoldSpinnerRepeat: null,
-  lastGridToBelt: null,
-  propertyCache: createItemPropertyCache(),
-  realmTips: null,
-});
 
 export const createItemsState = (): ItemsState => ({
   ...newGameItems(),

@@ -18,43 +18,44 @@ import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts
 import type { JoinedMonster } from "../../../online/protocol/monsters.ts";
 import type { JoinedPlayer } from "../../../online/protocol/players.ts";
 import type { PlacedTile } from "../../../world/terrain/terrain-records.ts";
+import { none } from "../lazy.ts";
 
 /** Ends with the game. */
-export interface JoinedGame {
+export const newJoinedGame = () => ({
   // Read from the engine's client after deliveries and ticks.
   /** The player whom the server gave this client. */
-  realmPlayerView: JoinedPlayer | null;
-  realmRosterView: readonly JoinedPlayer[];
-  realmMonsterViews: readonly JoinedMonster[];
-  realmMissileViews: readonly JoinedMissile[];
-  realmWorldView: RealmWorldState | null;
+  realmPlayerView: none<JoinedPlayer>(),
+  realmRosterView: [] as readonly JoinedPlayer[],
+  realmMonsterViews: [] as readonly JoinedMonster[],
+  realmMissileViews: [] as readonly JoinedMissile[],
+  realmWorldView: none<RealmWorldState>(),
   /** Client ticks since the join. */
-  realmAnimationFrame: number;
+  realmAnimationFrame: 0,
   /** The hero's quest record as the server last sent it. */
-  realmQuestWords: readonly number[] | null;
+  realmQuestWords: none<readonly number[]>(),
 
   /** The scene is up, and the packet-built client view answers. */
-  realmSceneActive: boolean;
+  realmSceneActive: false,
   /** The map revision that the scene was built for; 0 while it is down. */
-  realmSceneRevision: number;
+  realmSceneRevision: 0,
   /** The scene could not be built, and the game is being left. */
-  realmSceneFailed: boolean;
-  realmSceneTiles: readonly PlacedTile[];
+  realmSceneFailed: false,
+  realmSceneTiles: [] as readonly PlacedTile[],
   /** What the last frame drew, and where. */
-  realmSceneEvidence: JoinedSceneEvidence | null;
+  realmSceneEvidence: none<JoinedSceneEvidence>(),
   /** The scene is down for an act change, and a local game keeps ticking behind the loading screen. */
-  realmReloading: boolean;
+  realmReloading: false,
   /** The level that is read behind that screen. */
-  levelAhead: { readonly level: number; isRead: boolean } | null;
+  levelAhead: none<{ readonly level: number; isRead: boolean }>(),
   /** These two are rebuilt for every drawn frame. */
-  joinedSnapshot: RealmViewSnapshot | null;
-  realmReads: (RealmFrameReads & GameReads) | null;
+  joinedSnapshot: none<RealmViewSnapshot>(),
+  realmReads: none<RealmFrameReads & GameReads>(),
 
   /** Built on first use by the functions of `shell/joined/controllers.ts`. */
-  readonly controllers: Controllers;
-}
+  controllers: {} as Controllers,
+});
 
-export interface JoinedState extends JoinedGame {
+export interface JoinedState extends ReturnType<typeof newJoinedGame> {
   /** The same for every game. Built on first use. */
   tables: RealmTables | null;
 }
@@ -70,25 +71,5 @@ interface Controllers {
   inputProtocol?: EngineProtocol | null;
   gameUi?: RealmGameUi | undefined;
 }
-
-export const newJoinedGame = (): JoinedGame => ({
-  realmPlayerView: null,
-  realmRosterView: [],
-  realmMonsterViews: [],
-  realmMissileViews: [],
-  realmWorldView: null,
-  realmAnimationFrame: 0,
-  realmQuestWords: null,
-  realmSceneActive: false,
-  realmSceneRevision: 0,
-  realmSceneFailed: false,
-  realmSceneTiles: [],
-  realmSceneEvidence: null,
-  realmReloading: false,
-  levelAhead: null,
-  joinedSnapshot: null,
-  realmReads: null,
-  controllers: {},
-});
 
 export const createJoinedState = (): JoinedState => ({ ...newJoinedGame(), tables: null });

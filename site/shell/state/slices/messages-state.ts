@@ -1,37 +1,30 @@
 /** What is said in a game: the message log, the line being typed, and the texts over units' heads. */
 import type { Bubbles } from "../../../hud/messages/bubbles.ts";
-import { createListPress, type ListPress } from "../../../hud/messages/list-press.ts";
+import { createListPress } from "../../../hud/messages/list-press.ts";
 import { MSG_LIST } from "../../../hud/messages/message-log.ts";
+import { none } from "../lazy.ts";
 import type { Shell } from "../shell.ts";
 
 const MOST_LINES = 200;
 
 /** Ends with the game. */
-export interface MessagesState {
+export const createMessagesState = () => ({
   /** Oldest first. */
-  readonly messageLines: string[];
+  messageLines: [] as string[],
   /** How far the log is scrolled, in lines from the newest. */
-  messageScroll: number;
-  /** The press on the log's list, and the pointer that began it. */
-  readonly listPress: ListPress;
-  messagePressPointer: number | null;
-  /** When the newest line was added; it is shown over the game for a while. */
-  postedAt: number;
-  /** The text in the chat bar; null while the bar is closed. */
-  chat: string | null;
-  /** Speech bubbles, by `unitKey`. */
-  readonly bubbles: Bubbles;
-}
-
-export const createMessagesState = (): MessagesState => ({
-  messageLines: [],
   messageScroll: 0,
+  /** The press on the log's list, and the pointer that began it. */
   listPress: createListPress(MSG_LIST),
-  messagePressPointer: null,
+  messagePressPointer: none<number>(),
+  /** When the newest line was added; it is shown over the game for a while. */
   postedAt: Number.NEGATIVE_INFINITY,
-  chat: null,
-  bubbles: new Map(),
+  /** The text in the chat bar; null while the bar is closed. */
+  chat: none<string>(),
+  /** Speech bubbles, by `unitKey`. */
+  bubbles: new Map() as Bubbles,
 });
+
+export type MessagesState = ReturnType<typeof createMessagesState>;
 
 export function clearMessages({ messages }: Shell): void {
   messages.messageLines.length = 0;

@@ -4,31 +4,25 @@ import type { NpcNameLabelCache } from "../../../npc/npc-name-label-cache.ts";
 import type { RealmNpcScreen } from "../../../npc/realm-npc-screen.ts";
 import type { ObjectLine, RealmNpc } from "../../../npc/realm-npc-state.ts";
 import type { ShownLine, SpeechBox } from "../../../npc/speech/speech-box.ts";
-import { createVoiceSync, type VoiceSync } from "../../../npc/speech/voice-sync.ts";
-import { type Lazy, lazy } from "../lazy.ts";
+import { createVoiceSync } from "../../../npc/speech/voice-sync.ts";
+import { type Lazy, lazy, none } from "../lazy.ts";
 import type { Shell } from "../shell.ts";
 
 /** Ends with the game. */
-export interface GameTalk {
+export const newGameTalk = () => ({
   /** Built on first use. */
-  realmNpc: RealmNpc | null;
-  objectSpeech: (ObjectLine & { readonly line: ShownLine }) | null;
-  readonly voice: VoiceSync;
-}
+  realmNpc: none<RealmNpc>(),
+  objectSpeech: none<ObjectLine & { readonly line: ShownLine }>(),
+  voice: createVoiceSync(),
+});
 
-export interface NpcState extends GameTalk {
+export interface NpcState extends ReturnType<typeof newGameTalk> {
   readonly screen: Lazy<RealmNpcScreen>;
   readonly speechBox: Lazy<SpeechBox>;
   /** Why the plain shop window is used in place of the vendor panel; "" when it is not. */
   vendorPanelError: string;
   names: NpcNameLabelCache | null;
 }
-
-export const newGameTalk = (): GameTalk => ({
-  realmNpc: null,
-  objectSpeech: null,
-  voice: createVoiceSync(),
-});
 
 export const createNpcState = (): NpcState => ({
   ...newGameTalk(),

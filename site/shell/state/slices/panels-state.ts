@@ -2,19 +2,15 @@
 import type { Query } from "../../../lib/query.ts";
 
 /** Ends with the game. */
-export interface PanelsState {
+export const newGamePanels = () => ({
   /** The names of the open side panels. Only `site/shell/panels/side-panels.ts` reads and changes it. */
-  readonly open: Set<string>;
-  helpVisible: boolean;
-  /** The waypoint whose menu was last opened, and the act whose tab it shows. */
-  waypoint: { readonly id: number; act: number };
-}
-
-export const newGamePanels = (): PanelsState => ({
-  open: new Set(),
+  open: new Set<string>(),
   helpVisible: false,
+  /** The waypoint whose menu was last opened, and the act whose tab it shows. */
   waypoint: { id: 0, act: 1 },
 });
+
+export type PanelsState = ReturnType<typeof newGamePanels>;
 
 /** Automation can ask for a panel that is open from the start. */
 export const createPanelsState = (switches: Query): PanelsState => ({

@@ -5,17 +5,17 @@ import { createSaveStore, type SaveStore } from "../../../saves/save-store.ts";
 import type { Page } from "../page.ts";
 
 /** Ends with the game. */
-export interface GameSaving {
+export const newGameSaving = () => ({
   /** Updates counted towards the next autosave. */
-  autosaveAt: number;
+  autosaveAt: 0,
   /** The act of the last autosave, or of the game's start. */
-  autosaveAct: number;
-  autosaveInFlight: boolean;
+  autosaveAct: 0,
+  autosaveInFlight: false,
   /** Why the hero's last write failed, for the player. That of a side file such as the automap doesn't count. */
-  heroError: string;
-}
+  heroError: "",
+});
 
-export interface SavesState extends GameSaving {
+export interface SavesState extends ReturnType<typeof newGameSaving> {
   readonly saveStore: SaveStore;
   /** Held for the character that this tab plays. */
   readonly lock: CharacterLock;
@@ -37,13 +37,6 @@ export interface SavesState extends GameSaving {
   /** The engine has loaded the tables that name the items in a portrait. */
   componentTablesReady: boolean;
 }
-
-export const newGameSaving = (): GameSaving => ({
-  autosaveAt: 0,
-  autosaveAct: 0,
-  autosaveInFlight: false,
-  heroError: "",
-});
 
 export const createSavesState = (page: Page): SavesState => ({
   ...newGameSaving(),

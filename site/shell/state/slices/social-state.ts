@@ -3,24 +3,20 @@ import type { PartyDraw, PartyPanelRenderer } from "../../../social/party/party-
 import { Roster } from "../../../social/skar-roster.ts";
 import type { RealmTrade } from "../../../social/trade/realm-trade.ts";
 import type { TradeRenderers } from "../../../social/trade/trade-panel.ts";
+import { none } from "../lazy.ts";
 import { type PanelSlot, panelSlot } from "./items-state.ts";
 
 /** Ends with the game. */
-export interface GamePlayers {
-  readonly gameRoster: Roster;
+export const newGamePlayers = () => ({
+  gameRoster: new Roster(),
   /** Made on first use. */
-  trade: RealmTrade | null;
-}
+  trade: none<RealmTrade>(),
+});
 
-export interface SocialState extends GamePlayers {
+export interface SocialState extends ReturnType<typeof newGamePlayers> {
   readonly partyPanel: PanelSlot<PartyPanelRenderer, PartyDraw>;
   readonly tradePanel: PanelSlot<TradeRenderers, ReturnType<TradeRenderers["draw"]>>;
 }
-
-export const newGamePlayers = (): GamePlayers => ({
-  gameRoster: new Roster(),
-  trade: null,
-});
 
 export const createSocialState = (): SocialState => ({
   ...newGamePlayers(),

@@ -3,38 +3,28 @@ import type { Query } from "../../../lib/query.ts";
 import type { SessionTerrain } from "../../../world/terrain/session-terrain.ts";
 import type { PlacedTile } from "../../../world/terrain/terrain-records.ts";
 import type { TerrainDrawStats } from "../../../world/terrain/terrain-stats.ts";
+import { none } from "../lazy.ts";
 
 /** Ends with the game. */
-export interface GameTerrain {
-  renderer: SessionTerrain | null;
+export const newGameTerrain = () => ({
+  renderer: none<SessionTerrain>(),
   /** The level's tile libraries. */
-  terrainFiles: readonly string[] | null;
+  terrainFiles: none<readonly string[]>(),
   /** The tiles and the result of this frame's terrain pass; null when it did not run. */
-  terrainTiles: readonly PlacedTile[] | null;
-  terrainStats: TerrainDrawStats | null;
+  terrainTiles: none<readonly PlacedTile[]>(),
+  terrainStats: none<TerrainDrawStats>(),
   /** Why there is no renderer, and when its act may be tried again. */
-  terrainError: string;
-  terrainRetryAt: number;
-  /** The level and the act (from 0) that the renderer is kept for; -1 for none. */
-  terrainLevel: number;
-  terrainAct: number;
-}
-
-export interface TerrainState extends GameTerrain {
-  /** Only automation switches the terrain off. */
-  readonly enabled: boolean;
-}
-
-export const newGameTerrain = (): GameTerrain => ({
-  renderer: null,
-  terrainFiles: null,
-  terrainTiles: null,
-  terrainStats: null,
   terrainError: "",
   terrainRetryAt: 0,
+  /** The level and the act (from 0) that the renderer is kept for; -1 for none. */
   terrainLevel: -1,
   terrainAct: -1,
 });
+
+export interface TerrainState extends ReturnType<typeof newGameTerrain> {
+  /** Only automation switches the terrain off. */
+  readonly enabled: boolean;
+}
 
 export const createTerrainState = (switches: Query): TerrainState => ({
   ...newGameTerrain(),
