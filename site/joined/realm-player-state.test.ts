@@ -10,13 +10,14 @@ const player = (change: Partial<JoinedPlayer> = {}) =>
 
 test("a joined game draws its client's hero or nobody, never the session's", () => {
   const snapshot = normalizeSnapshot({ mode: 1, player: { x: 90, y: 90 } });
-  const centreOf = (hero: JoinedPlayer) => realmCameraCentre(selectPlayerRenderSource(snapshot, {}, true, hero));
+  const joinedSource = (hero: JoinedPlayer | null) => selectPlayerRenderSource(snapshot, {}, { player: hero, act: 1 });
+  const centreOf = (hero: JoinedPlayer) => realmCameraCentre(joinedSource(hero));
   assert.deepEqual(centreOf(player()), { x: 5.5, y: 6.5 });
   assert.deepEqual(centreOf(player({ preciseX: 5.25, preciseY: 6.75 })), { x: 5.25, y: 6.75 });
   for (const hidden of [null, player({ active: false }), player({ clientRoomActive: false }), player({ x: 0, y: 0 })]) {
-    assert.equal(selectPlayerRenderSource(snapshot, {}, true, hidden).source, "none");
+    assert.equal(joinedSource(hidden).source, "none");
   }
-  const local = selectPlayerRenderSource(snapshot, { presentationMode: 3 }, false, player());
+  const local = selectPlayerRenderSource(snapshot, { presentationMode: 3 }, null);
   assert.deepEqual([local.source, local.x, local.renderState?.mode], ["local", 90, 3]);
 });
 

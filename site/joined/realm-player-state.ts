@@ -101,19 +101,24 @@ function localSource(snapshot: SessionSnapshot, motion: HeroMotion | null): Play
   };
 }
 
+/** The hero of a joined game, in the act that the scene shows. */
+export interface JoinedHero {
+  readonly player: JoinedPlayer | null;
+  readonly act: number;
+  readonly worn?: WornItems | undefined;
+}
+
 /** While a game is joined only its client counts, even when the engine's session has a hero too. */
 export function selectPlayerRenderSource(
   snapshot: SessionSnapshot | null,
   motion: HeroMotion | null,
-  realmSessionOpen: boolean,
-  realmPlayer: JoinedPlayer | null,
-  realmAct?: number,
-  worn?: WornItems,
+  joined: JoinedHero | null,
 ): PlayerRenderSource {
-  if (!realmSessionOpen) return snapshot ? localSource(snapshot, motion) : NO_SOURCE;
-  if (!isDrawable(realmPlayer)) return NO_SOURCE;
-  const { guid, x, y, preciseX, preciseY, classId, reassignments } = realmPlayer;
-  const renderState = joinedRenderState(realmPlayer, snapshot?.tick ?? 0, realmAct ?? snapshot?.act ?? 0, worn);
+  if (!joined) return snapshot ? localSource(snapshot, motion) : NO_SOURCE;
+  const { player, act, worn } = joined;
+  if (!isDrawable(player)) return NO_SOURCE;
+  const { guid, x, y, preciseX, preciseY, classId, reassignments } = player;
+  const renderState = joinedRenderState(player, snapshot?.tick ?? 0, act, worn);
   return { source: "realm", guid, x, y, preciseX, preciseY, classId, reassignments, renderState };
 }
 

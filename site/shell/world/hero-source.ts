@@ -10,13 +10,17 @@ export const selectedPlayerSource = (shell: Shell): PlayerRenderSource =>
 function joinedHero({ game, joined }: Shell): PlayerRenderSource {
   const { world } = joined.controllers;
   const act = (joined.realmWorldView?.act ?? 0) + 1;
-  return selectPlayerRenderSource(game.snapshot, game.motion, true, joined.realmPlayerView, act, world?.lookOf());
+  return selectPlayerRenderSource(game.snapshot, game.motion, {
+    player: joined.realmPlayerView,
+    act,
+    worn: world?.lookOf(),
+  });
 }
 
 /** The weapon is read anew, because the engine may have selected another since the snapshot. */
 function sessionHero(shell: Shell): PlayerRenderSource {
   const { snapshot, motion, session } = shell.game;
-  const hero = selectPlayerRenderSource(snapshot, motion, false, null);
+  const hero = selectPlayerRenderSource(snapshot, motion, null);
   if (!session || !hero.renderState || !engineOf(shell).has("q9_session_left_hand_weapon")) return hero;
   const primaryWeaponId = engineOf(shell).call("q9_session_left_hand_weapon", 0n) >>> 0;
   return { ...hero, renderState: { ...hero.renderState, primaryWeaponId } };

@@ -3,10 +3,11 @@ import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import { PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import type { PlayerRenderSource, PlayerRenderState } from "../../joined/realm-player-state.ts";
 import type { JoinedEntity } from "../../joined/view/realm-client-view.ts";
+import type { Point } from "../../lib/scene.ts";
 import { UNIT_CENTRE_Y } from "../../world/terrain/projection.ts";
 import { drawDot, type FrameSprite } from "./sprite.ts";
 import type { Stage, WorldFrame } from "./stage.ts";
-import { drawUnitOverlays } from "./unit-overlays.ts";
+import { drawAmongOverlays } from "./unit-overlays.ts";
 
 const HERO_DOT = { radius: 7, colour: "#d9b85c" } as const;
 
@@ -20,31 +21,28 @@ export function heroSprite(stage: Stage, frame: WorldFrame, hero: PlayerRenderSo
     wy: hero.y,
     depth: y,
     pass: "player",
-    draw: () => drawPlayer(stage, frame, hero, frame.centreX, y),
+    draw: () => drawPlayer(stage, frame, hero, [frame.centreX, y]),
   };
 }
 
-function drawPlayer(stage: Stage, frame: WorldFrame, hero: PlayerRenderSource, x: number, y: number): void {
+function drawPlayer(stage: Stage, frame: WorldFrame, hero: PlayerRenderSource, anchor: Point): void {
   const { renderState: state } = hero;
   if (!state) return;
   if (!stage.chrome.playerRenderer) {
-    drawDot(frame.ctx, x, y, HERO_DOT);
+    drawDot(frame.ctx, anchor, HERO_DOT);
     return;
   }
-  const { heroFx } = stage.frame;
-  drawUnitOverlays(stage, frame, x, y, heroFx, "behind");
-  let { error } = drawBody(stage, frame, x, y, state);
-  // A server may dress the hero in an item that the page's tables don't know. Bare is better than invisible.
-  if (error !== "" && hero.source === "realm" && !state.form) {
-    const bare = drawBody(stage, frame, x, y, { ...state, items: [], weaponClass: "hth" });
-    if (bare.error !== "") error += ` / bare: ${bare.error}`;
-  }
-  stage.frame.playerRenderError = error;
-  drawUnitOverlays(stage, frame, x, y, heroFx, "in front");
+  stage.frame.playerRenderError = drawAmongOverlays(stage, frame, anchor, stage.frame.heroFx, () => {
+    const { error } = drawBody(stage, frame, anchor, state);
+    // A server may dress the hero in an item that the page's tables don't know. Bare is better than invisible.
+    if (error === "" || hero.source !== "realm" || state.form) return error;
+    const bare = drawBody(stage, frame, anchor, { ...state, items: [], weaponClass: "hth" });
+    return bare.error === "" ? error : `${error} / bare: ${bare.error}`;
+  });
 }
 
 /** Draws a player, or the monster that he has turned into. Returns the renderer's record, or why it failed. */
-function drawBody({ chrome }: Stage, { ctx }: WorldFrame, x: number, y: number, state: PlayerRenderState) {
+function drawBody({ chrome }: Stage, { ctx }: WorldFrame, [x, y]: Point, state: PlayerRenderState) {
   const { monsterRenderer, playerRenderer } = chrome;
   try {
     const evidence =
@@ -62,15 +60,14 @@ export function drawOtherPlayer(
   frame: WorldFrame,
   player: JoinedEntity,
   state: PlayerRenderState,
-  x: number,
-  y: number,
+  anchor: Point,
 ): void {
-  const { evidence, error } = drawBody(stage, frame, x, y, state);
+  const { evidence, error } = drawBody(stage, frame, anchor, state);
   if (error !== "" && error !== stage.frame.playerRenderError) {
     console.warn("realm player sprite failed:", error);
     stage.frame.playerRenderError = error;
   }
-  if (state.mode === PLAYER_MODE.DD) stage.frame.corpseEvidence = corpseRecord(player, x, y, { evidence, error });
+  if (state.mode === PLAYER_MODE.DD) stage.frame.corpseEvidence = corpseRecord(player, anchor, { evidence, error });
   stage.joined.realmSceneEvidence?.players.push({
     guid: player.id,
     name: player.name ?? "",
@@ -84,8 +81,8 @@ export function drawOtherPlayer(
     motionActive: state.framePrecise !== undefined,
     selected: false,
     clientRoomLevel: player.clientRoomLevel ?? 0,
-    anchorX: Math.round(x),
-    anchorY: Math.round(y),
+    anchorX: Math.round(anchor[0]),
+    anchorY: Math.round(anchor[1]),
     drawn: evidence !== null,
     cel: evidence,
     evidence,
@@ -93,24 +90,19 @@ export function drawOtherPlayer(
   });
 }
 
-export function drawCorpse(
-  stage: Stage,
-  { ctx, snapshot }: WorldFrame,
-  corpse: SnapshotEntity,
-  x: number,
-  y: number,
-): void {
+export function drawCorpse(stage: Stage, { ctx, snapshot }: WorldFrame, corpse: SnapshotEntity, anchor: Point): void {
   const { classId: playerClass, mode, direction = 0 } = corpse;
   const { tick, act } = snapshot;
   try {
-    const evidence = stage.chrome.corpseRenderer?.draw(ctx, x, y, { playerClass, mode, direction, tick, act }) ?? null;
-    stage.frame.corpseEvidence = corpseRecord(corpse, x, y, { evidence });
+    const look = { playerClass, mode, direction, tick, act };
+    const evidence = stage.chrome.corpseRenderer?.draw(ctx, ...anchor, look) ?? null;
+    stage.frame.corpseEvidence = corpseRecord(corpse, anchor, { evidence });
   } catch (error) {
     stage.frame.corpseEvidence = { error: String(error) };
   }
 }
 
-const corpseRecord = ({ id, classId, mode, direction = 0 }: SnapshotEntity, x: number, y: number, result: object) => ({
+const corpseRecord = ({ id, classId, mode, direction = 0 }: SnapshotEntity, [x, y]: Point, result: object) => ({
   id,
   classId,
   mode,

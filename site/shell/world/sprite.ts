@@ -1,6 +1,7 @@
 /** What the world pass queues for each thing that stands in the world. */
 
 import { orNull } from "../../lib/errors.ts";
+import type { Point } from "../../lib/scene.ts";
 import type { OrderedSprite } from "../../world/sprites/unit-draw-order.ts";
 import type { WorldSprite } from "../../world/terrain/draw-order.ts";
 
@@ -15,8 +16,7 @@ export function tryDraw<Result>(draw: () => Result | undefined): Result | null {
 /** Marks a unit that there is no art for. */
 export function drawDot(
   ctx: CanvasRenderingContext2D,
-  x: number,
-  y: number,
+  [x, y]: Point,
   { radius, colour }: { readonly radius: number; readonly colour: string },
 ): void {
   ctx.fillStyle = colour;

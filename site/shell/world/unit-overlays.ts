@@ -1,22 +1,36 @@
 /** Draws the effects that hang on a unit or an object: auras, curses, the flash of a hit or of a cast. */
+import type { Point } from "../../lib/scene.ts";
 import type { UnitEffect } from "../../world/effects/skill-fx.ts";
 import type { Stage, WorldFrame } from "./stage.ts";
 
 /** The translucency of an overlay that is drawn additively; every other is drawn opaque. */
 const ADDITIVE_OVERLAY = 3;
 
-/** Draws the effects on one side of a body anchored at (x, y). One that fails ends that side, never the body. */
-export function drawUnitOverlays(
+/** Draws a body between the effects behind it and those in front of it; returns what `drawBody` does. */
+export function drawAmongOverlays<Body>(
+  stage: Stage,
+  frame: WorldFrame,
+  anchor: Point,
+  effects: readonly UnitEffect[],
+  drawBody: () => Body,
+): Body {
+  drawUnitOverlays(stage, frame, anchor, effects, true);
+  const body = drawBody();
+  drawUnitOverlays(stage, frame, anchor, effects, false);
+  return body;
+}
+
+/** Draws the effects on one side of the body. One that fails ends that side, never the body. */
+function drawUnitOverlays(
   { chrome }: Stage,
   { ctx, snapshot, projStatic }: WorldFrame,
-  x: number,
-  y: number,
+  [x, y]: Point,
   effects: readonly UnitEffect[],
-  side: "behind" | "in front",
+  predraw: boolean,
 ): void {
   try {
     for (const effect of effects) {
-      if (effect.predraw !== (side === "behind")) continue;
+      if (effect.predraw !== predraw) continue;
       const trans = effect.trans === ADDITIVE_OVERLAY ? 1 : 0;
       const look = { frame: effect.age, trans, act: snapshot.act };
       if (effect.kind === "overlay") chrome.overlayRenderer?.draw(ctx, x, y, { classId: effect.file, ...look });

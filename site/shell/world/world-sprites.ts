@@ -8,13 +8,14 @@ import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { PlayerRenderSource } from "../../joined/realm-player-state.ts";
 import type { JoinedEntity } from "../../joined/view/realm-client-view.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
+import type { Point } from "../../lib/scene.ts";
 import { isHoveredMissile } from "../../world/sprites/missile-renderer.ts";
-import { unitAnchor } from "../../world/sprites/unit-anchor.ts";
+import { type AnchoredUnit, unitAnchor } from "../../world/sprites/unit-anchor.ts";
 import { unitInView } from "../../world/sprites/unit-view-cull.ts";
 import { drawCorpse, drawOtherPlayer, heroSprite } from "./player-sprites.ts";
 import { drawDot, type FrameSprite, tryDraw } from "./sprite.ts";
 import type { Stage, WorldFrame } from "./stage.ts";
-import { drawUnitOverlays } from "./unit-overlays.ts";
+import { drawAmongOverlays } from "./unit-overlays.ts";
 
 /** Units, objects, ground items, and the hero last. */
 export function worldSprites(stage: Stage, frame: WorldFrame, hero: PlayerRenderSource): FrameSprite[] {
@@ -39,33 +40,37 @@ const isHovered = ({ hovered }: WorldFrame, kind: HoverTarget["kind"], id: numbe
 /** The engine lists these among its units, but they are drawn from lists of their own or with the terrain. */
 const DRAWN_ELSEWHERE: ReadonlySet<string> = new Set(["item", "object", "tile"]);
 
+type Unit = AnchoredUnit & Pick<SnapshotEntity, "id" | "classId" | "mode">;
+
+const unitSprite = (type: number, unit: Unit, anchor: Point, pass: string, draw: () => void): FrameSprite => ({
+  id: unit.id,
+  u: [type, unit.classId, unit.mode],
+  wx: unit.x,
+  wy: unit.y,
+  px: unit.preciseX,
+  py: unit.preciseY,
+  depth: anchor[1],
+  pass,
+  draw,
+});
+
 /** Null for what is drawn elsewhere, and for a monster or a player far outside the view. */
 function entitySprite(stage: Stage, frame: WorldFrame, entity: JoinedEntity): FrameSprite | null {
   const { kind, id, playerRender } = entity;
   if (DRAWN_ELSEWHERE.has(kind) || (kind === "player" && id === frame.snapshot.playerId)) return null;
-  const [x, y] = frame.proj(...unitAnchor(entity));
-  const sprite = (type: number, pass: string, draw: () => void): FrameSprite => ({
-    id,
-    u: [type, entity.classId, entity.mode],
-    wx: entity.x,
-    wy: entity.y,
-    px: entity.preciseX,
-    py: entity.preciseY,
-    depth: y,
-    pass,
-    draw,
-  });
-  if (kind === "missile") return sprite(UNIT_TYPE.missile, "missile", () => drawMissile(stage, frame, entity, x, y));
+  const anchor = frame.proj(...unitAnchor(entity));
+  const sprite = (type: number, pass: string, draw: () => void) => unitSprite(type, entity, anchor, pass, draw);
+  if (kind === "missile") return sprite(UNIT_TYPE.missile, "missile", () => drawMissile(stage, frame, entity, anchor));
   if (kind === "player" && !playerRender) {
-    return sprite(UNIT_TYPE.player, "player-corpse", () => drawCorpse(stage, frame, entity, x, y));
+    return sprite(UNIT_TYPE.player, "player-corpse", () => drawCorpse(stage, frame, entity, anchor));
   }
-  if (!unitInView(x, y, frame.w, frame.h)) return null;
+  if (!unitInView(...anchor, frame.w, frame.h)) return null;
   return playerRender
-    ? sprite(UNIT_TYPE.player, "other-player", () => drawOtherPlayer(stage, frame, entity, playerRender, x, y))
-    : sprite(UNIT_TYPE.monster, "monster", () => drawMonster(stage, frame, entity, x, y));
+    ? sprite(UNIT_TYPE.player, "other-player", () => drawOtherPlayer(stage, frame, entity, playerRender, anchor))
+    : sprite(UNIT_TYPE.monster, "monster", () => drawMonster(stage, frame, entity, anchor));
 }
 
-function drawMissile(stage: Stage, frame: WorldFrame, entity: SnapshotEntity, x: number, y: number): void {
+function drawMissile(stage: Stage, frame: WorldFrame, entity: SnapshotEntity, [x, y]: Point): void {
   const { id, classId, mode, missile, hasDynamicPath } = entity;
   const { ctx, snapshot, hovered } = frame;
   const note = (result: object) =>
@@ -103,25 +108,23 @@ const HOSTILE_DOT = { radius: 5, colour: "#b33b2e" } as const;
 const NEUTRAL_DOT = { radius: 5, colour: "#958968" } as const;
 
 /** Monsters, townspeople and hirelings. */
-function drawMonster(stage: Stage, frame: WorldFrame, unit: SnapshotEntity, x: number, y: number): void {
+function drawMonster(stage: Stage, frame: WorldFrame, unit: SnapshotEntity, anchor: Point): void {
   const { id, classId, mode, animation, overlay, stateOverlays = NO_EFFECTS } = unit;
   const effects = overlay ? [...stateOverlays, overlay] : stateOverlays;
   const { monsterRenderer } = stage.chrome;
-  drawUnitOverlays(stage, frame, x, y, effects, "behind");
-  const colouring = { act: frame.snapshot.act, highlight: isHovered(frame, "unit", id) };
-  const body = animation && tryDraw(() => monsterRenderer?.draw(frame.ctx, x, y, animation, colouring));
-  drawUnitOverlays(stage, frame, x, y, effects, "in front");
-  if (body) monsterRenderer?.warm(animation);
-  const anchorX = Math.round(x);
-  const anchorY = Math.round(y);
+  const { tick, act } = frame.snapshot;
+  const colouring = { act, highlight: isHovered(frame, "unit", id) };
+  const drawBody = () => animation && tryDraw(() => monsterRenderer?.draw(frame.ctx, ...anchor, animation, colouring));
+  const body = drawAmongOverlays(stage, frame, anchor, effects, drawBody);
+  if (body && animation) monsterRenderer?.warm(animation);
+  const [anchorX, anchorY] = [Math.round(anchor[0]), Math.round(anchor[1])];
   if (unit.speechPending) {
     const began = perfT0();
-    const { tick, act } = frame.snapshot;
-    const balloon = stage.chrome.npcSpeechAlertRenderer?.draw(frame.ctx, x, y, tick, act);
+    const balloon = stage.chrome.npcSpeechAlertRenderer?.draw(frame.ctx, ...anchor, tick, act);
     if (balloon?.drawn) stage.frame.npcAlertEvidence.push({ id, classId, anchorX, anchorY, tick, ...balloon });
     perfT("units-npc-speech", began);
   }
-  if (!animation) drawDot(frame.ctx, x, y, unit.hostile ? HOSTILE_DOT : NEUTRAL_DOT);
+  if (!animation) drawDot(frame.ctx, anchor, unit.hostile ? HOSTILE_DOT : NEUTRAL_DOT);
 
   stage.frame.unitDrawEvidence.push({
     id,
@@ -153,32 +156,17 @@ function drawMonster(stage: Stage, frame: WorldFrame, unit: SnapshotEntity, x: n
 }
 
 function objectSprite(stage: Stage, frame: WorldFrame, object: ObjectPresentation): FrameSprite {
-  const [x, y] = frame.projStatic(object.x, object.y);
-  return {
-    id: object.id,
-    u: [UNIT_TYPE.object, object.classId, object.mode],
-    wx: object.x,
-    wy: object.y,
-    depth: y,
-    pass: "object",
-    draw: () => drawObject(stage, frame, object, x, y),
-  };
+  const anchor = frame.projStatic(object.x, object.y);
+  return unitSprite(UNIT_TYPE.object, object, anchor, "object", () => drawObject(stage, frame, object, anchor));
 }
 
-function drawObject(stage: Stage, frame: WorldFrame, object: ObjectPresentation, x: number, y: number): void {
-  const effects = objectEffects(stage, object);
-  const colouring = { act: frame.snapshot.act, highlight: isHovered(frame, "object", object.id) };
-  drawUnitOverlays(stage, frame, x, y, effects, "behind");
-  const body = tryDraw(() => stage.chrome.objectRenderer?.draw(frame.ctx, x, y, object, colouring));
-  drawUnitOverlays(stage, frame, x, y, effects, "in front");
-  if (body)
-    stage.frame.objectDrawEvidence.push({
-      object,
-      body,
-      highlight: colouring.highlight,
-      x: Math.round(x),
-      y: Math.round(y),
-    });
+function drawObject(stage: Stage, frame: WorldFrame, object: ObjectPresentation, anchor: Point): void {
+  const highlight = isHovered(frame, "object", object.id);
+  const colouring = { act: frame.snapshot.act, highlight };
+  const drawBody = () => tryDraw(() => stage.chrome.objectRenderer?.draw(frame.ctx, ...anchor, object, colouring));
+  const body = drawAmongOverlays(stage, frame, anchor, objectEffects(stage, object), drawBody);
+  const [x, y] = anchor.map(Math.round) as [number, number];
+  if (body) stage.frame.objectDrawEvidence.push({ object, body, highlight, x, y });
 }
 
 /** A joined game's objects can carry overlays, such as a shrine's sign. */
