@@ -27,35 +27,6 @@ export interface WaypointEntries {
   all(): readonly WaypointEntry[];
 }
 
-export interface SkillRow {
-  readonly id: number;
-  /** Page of the tree, 1 to 3, and the cell on it. */
-  readonly page: number;
-  readonly row: number;
-  readonly column: number;
-  readonly requiredLevel: number;
-  readonly iconCel: number;
-  // Indices of the string tables.
-  readonly nameStr: number;
-  readonly descStr: number;
-  readonly manaStr: number;
-  readonly inGame: boolean;
-  readonly reqSkills: readonly number[];
-  readonly reqStr: number;
-  readonly reqDex: number;
-  readonly reqInt: number;
-  readonly reqVit: number;
-  readonly maxLevel: number;
-  /** A level costs points by a formula. */
-  readonly costFormula: boolean;
-  /** Its description says what it costs in mana. */
-  readonly manaLine: boolean;
-  readonly mana: number;
-  readonly lvlMana: number;
-  readonly manaShift: number;
-  readonly minMana: number;
-}
-
 export interface SkillTable {
   classSkills(playerClass: number): readonly SkillRow[];
 }
@@ -101,6 +72,47 @@ export function createWaypointTable(read: ReadAsset): WaypointEntries {
   };
 }
 
+export type SkillRow = Readonly<ReturnType<typeof skillRow>>;
+
+/** `idOf` takes a skill's name, `stringOf` a key of the string tables. */
+function skillRow(
+  skill: Row,
+  description: Row,
+  idOf: (name: string) => number | undefined,
+  stringOf: (key: string) => number,
+) {
+  const reqSkills = numbered("reqskill", 3).map((column) => idOf(textCell(skill, column).toLowerCase()));
+  const most = numberCell(skill, "maxlvl");
+  return {
+    id: numberCell(skill, "id"),
+    /** Page of the tree, 1 to 3, and the cell on it. */
+    page: numberCell(description, "skillpage"),
+    row: numberCell(description, "skillrow"),
+    column: numberCell(description, "skillcolumn"),
+    requiredLevel: numberCell(skill, "reqlevel", 1),
+    iconCel: numberCell(description, "iconcel"),
+    // Indices of the string tables.
+    nameStr: stringOf(textCell(description, "str name")) & 0xffff,
+    descStr: stringOf(textCell(description, "str long")) & 0xffff,
+    manaStr: stringOf(textCell(description, "str mana")) & 0xffff,
+    inGame: flagCell(skill, "ingame"),
+    reqSkills: reqSkills.filter((id) => id !== undefined) as readonly number[],
+    reqStr: numberCell(skill, "reqstr"),
+    reqDex: numberCell(skill, "reqdex"),
+    reqInt: numberCell(skill, "reqint"),
+    reqVit: numberCell(skill, "reqvit"),
+    maxLevel: most > 0 ? most : USUAL_MOST_LEVELS,
+    /** A level costs points by a formula. */
+    costFormula: textCell(skill, "skpoints") !== "",
+    /** Its description says what it costs in mana. */
+    manaLine: DESC_LINE_COLUMNS.some((column) => MANA_LINES.includes(textCell(description, column))),
+    mana: numberCell(skill, "mana"),
+    lvlMana: numberCell(skill, "lvlmana"),
+    manaShift: numberCell(skill, "manashift"),
+    minMana: numberCell(skill, "minmana"),
+  };
+}
+
 /** `langIndex` gives the string tables' index of a key. */
 export function createSkillTable(read: ReadAsset, langIndex: (key: string) => number): SkillTable {
   const load = onFirstUse(() => {
@@ -111,46 +123,16 @@ export function createSkillTable(read: ReadAsset, langIndex: (key: string) => nu
     ids.delete("");
     return { descriptions, skills, ids };
   });
-  const stringIndex = (row: Row, column: string) => langIndex(textCell(row, column)) & 0xffff;
-
-  function skillRow(skill: Row, description: Row): SkillRow {
-    const reqSkills = numbered("reqskill", 3).map((column) => load().ids.get(textCell(skill, column).toLowerCase()));
-    const most = numberCell(skill, "maxlvl");
-    return {
-      id: numberCell(skill, "id"),
-      page: numberCell(description, "skillpage"),
-      row: numberCell(description, "skillrow"),
-      column: numberCell(description, "skillcolumn"),
-      requiredLevel: numberCell(skill, "reqlevel", 1),
-      iconCel: numberCell(description, "iconcel"),
-      nameStr: stringIndex(description, "str name"),
-      descStr: stringIndex(description, "str long"),
-      manaStr: stringIndex(description, "str mana"),
-      inGame: flagCell(skill, "ingame"),
-      reqSkills: reqSkills.filter((id) => id !== undefined),
-      reqStr: numberCell(skill, "reqstr"),
-      reqDex: numberCell(skill, "reqdex"),
-      reqInt: numberCell(skill, "reqint"),
-      reqVit: numberCell(skill, "reqvit"),
-      maxLevel: most > 0 ? most : USUAL_MOST_LEVELS,
-      costFormula: textCell(skill, "skpoints") !== "",
-      manaLine: DESC_LINE_COLUMNS.some((column) => MANA_LINES.includes(textCell(description, column))),
-      mana: numberCell(skill, "mana"),
-      lvlMana: numberCell(skill, "lvlmana"),
-      manaShift: numberCell(skill, "manashift"),
-      minMana: numberCell(skill, "minmana"),
-    };
-  }
 
   const known = new Map<number, readonly SkillRow[]>();
   function findSkills(playerClass: number): readonly SkillRow[] {
-    const { skills, descriptions } = load();
+    const { skills, descriptions, ids } = load();
     return skills
       .filter((skill) => textCell(skill, "charclass") === SKILL_CLASS_CODE[playerClass])
       .flatMap((skill) => {
         const description = descriptions.get(textCell(skill, "skilldesc"));
         const isOnTree = description && [1, 2, 3].includes(numberCell(description, "skillpage"));
-        return isOnTree ? [skillRow(skill, description)] : [];
+        return isOnTree ? [skillRow(skill, description, (name) => ids.get(name), langIndex)] : [];
       });
   }
   return { classSkills: (playerClass) => getOrCreate(known, playerClass, () => findSkills(playerClass)) };

@@ -3,15 +3,17 @@
 import { onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { idCell } from "./item-stats.ts";
-import { flagCell, numberCell, readRows, textCell } from "./rows.ts";
+import { flagCell, numberCell, type Row, readRows, textCell } from "./rows.ts";
 
-export interface MonsterRow {
-  readonly npc: boolean;
-  readonly interact: boolean;
-  readonly killable: boolean;
-  readonly align: number;
-  readonly named: boolean;
-}
+export type MonsterRow = Readonly<ReturnType<typeof monsterRow>>;
+
+const monsterRow = (row: Row) => ({
+  npc: flagCell(row, "npc"),
+  interact: flagCell(row, "interact"),
+  killable: flagCell(row, "killable"),
+  align: numberCell(row, "align"),
+  named: textCell(row, "namestr") !== "",
+});
 
 export interface MonsterTable {
   /** Somebody to talk to, not to fight. */
@@ -20,14 +22,14 @@ export interface MonsterTable {
 }
 
 /** Keys of the string tables. */
-export interface ClassTexts {
-  readonly allSkills: string;
-  readonly tabs: readonly string[];
-  readonly classOnly: string;
-}
+const classTexts = (row: Row) => ({
+  allSkills: textCell(row, "strallskills"),
+  tabs: [1, 2, 3].map((tab) => textCell(row, `strskilltab${tab}`)),
+  classOnly: textCell(row, "strclassonly"),
+});
 
 export interface CharStatsTable {
-  byClass(classId: number): ClassTexts | null;
+  byClass(classId: number): ReturnType<typeof classTexts> | null;
 }
 
 export interface SkillNameTable {
@@ -46,14 +48,7 @@ export function createMonsterTable(read: ReadAsset): MonsterTable {
     },
     row(classId) {
       const row = rows()[classId];
-      if (!row) return null;
-      return {
-        npc: flagCell(row, "npc"),
-        interact: flagCell(row, "interact"),
-        killable: flagCell(row, "killable"),
-        align: numberCell(row, "align"),
-        named: textCell(row, "namestr") !== "",
-      };
+      return row ? monsterRow(row) : null;
     },
   };
 }
@@ -65,12 +60,7 @@ export function createCharStatsTable(read: ReadAsset): CharStatsTable {
   return {
     byClass(classId) {
       const row = rows()[classId];
-      if (!row) return null;
-      return {
-        allSkills: textCell(row, "strallskills"),
-        tabs: [1, 2, 3].map((tab) => textCell(row, `strskilltab${tab}`)),
-        classOnly: textCell(row, "strclassonly"),
-      };
+      return row ? classTexts(row) : null;
     },
   };
 }

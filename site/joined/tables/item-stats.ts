@@ -4,34 +4,6 @@ import { onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { numberCell, type Row, readRows, textCell } from "./rows.ts";
 
-export interface ItemStat {
-  readonly id: number;
-  readonly name: string;
-  // How an item's bits store a value.
-  readonly saveBits: number;
-  readonly saveAdd: number;
-  readonly paramBits: number;
-  readonly valShift: number;
-  // How a tooltip line displays it; the texts are keys of the string tables.
-  readonly priority: number;
-  readonly func: number;
-  readonly val: number;
-  readonly strPos: string;
-  readonly strNeg: string;
-  readonly str2: string;
-  // The wording of a whole group of stats that are alike.
-  readonly group: number;
-  readonly groupFunc: number;
-  readonly groupVal: number;
-  readonly groupStrPos: string;
-  readonly groupStrNeg: string;
-  readonly groupStr2: string;
-  // How it grows with another stat of the hero; `opBase` −1: it doesn't.
-  readonly op: number;
-  readonly opParam: number;
-  readonly opBase: number;
-}
-
 export interface ItemStatTable {
   get(id: number): ItemStat | null;
   /** By id, with gaps where no row gives one. */
@@ -52,25 +24,31 @@ export interface AffixTable {
   setItem(id: number): Affix | null;
 }
 
-const itemStat = (row: Row, id: number): ItemStat => ({
+export type ItemStat = Readonly<ReturnType<typeof itemStat>>;
+
+const itemStat = (row: Row, id: number) => ({
   id,
   name: textCell(row, "stat"),
+  // How an item's bits store a value.
   saveBits: numberCell(row, "save bits"),
   saveAdd: numberCell(row, "save add"),
   paramBits: numberCell(row, "save param bits"),
   valShift: numberCell(row, "valshift"),
+  // How a tooltip line displays it; the texts are keys of the string tables.
   priority: numberCell(row, "descpriority"),
   func: numberCell(row, "descfunc"),
   val: numberCell(row, "descval"),
   strPos: textCell(row, "descstrpos"),
   strNeg: textCell(row, "descstrneg"),
   str2: textCell(row, "descstr2"),
+  // The wording of a whole group of stats that are alike.
   group: numberCell(row, "dgrp"),
   groupFunc: numberCell(row, "dgrpfunc"),
   groupVal: numberCell(row, "dgrpval"),
   groupStrPos: textCell(row, "dgrpstrpos"),
   groupStrNeg: textCell(row, "dgrpstrneg"),
   groupStr2: textCell(row, "dgrpstr2"),
+  // How it grows with another stat of the hero; `opBase` −1: it doesn't.
   op: numberCell(row, "op"),
   opParam: numberCell(row, "op param"),
   opBase: numberCell(row, "op base", -1),

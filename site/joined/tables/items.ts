@@ -7,43 +7,6 @@ import { flagCell, numberCell, type Row, readRows, textCell } from "./rows.ts";
 
 export type ItemKind = "weapons" | "armor" | "misc";
 
-export interface ItemEntry {
-  readonly classId: number;
-  readonly kind: ItemKind;
-  readonly code: string;
-  readonly name: string;
-  /** A code of the item types. */
-  readonly type: string;
-  readonly flippyFile: string;
-  readonly invFile: string;
-  readonly invWidth: number;
-  readonly invHeight: number;
-  readonly wclass: string;
-  readonly twoHandedWclass: string;
-  readonly twoHanded: boolean;
-  /** Record of the belt that it is, else −1. */
-  readonly belt: number;
-  readonly level: number;
-  readonly levelReq: number;
-  readonly reqStr: number;
-  readonly reqDex: number;
-  readonly minAc: number;
-  readonly maxAc: number;
-  readonly minDam: number;
-  readonly maxDam: number;
-  readonly minDam2: number;
-  readonly maxDam2: number;
-  readonly minMis: number;
-  readonly maxMis: number;
-  readonly durability: number;
-  readonly speed: number;
-  readonly noDurability: boolean;
-  readonly stackable: boolean;
-  readonly useable: number;
-  readonly unique: number;
-  readonly quest: number;
-}
-
 export interface ItemTable {
   /** By the four characters as a number. */
   byCode(code: number): ItemEntry | null;
@@ -56,11 +19,14 @@ export interface ItemTypeTable {
   is(type: string, wanted: string): boolean;
 }
 
-const itemEntry = (row: Row, kind: ItemKind, classId: number): ItemEntry => ({
+export type ItemEntry = Readonly<ReturnType<typeof itemEntry>>;
+
+const itemEntry = (row: Row, kind: ItemKind, classId: number) => ({
   classId,
   kind,
   code: textCell(row, "code"),
   name: textCell(row, "name"),
+  /** A code of the item types. */
   type: textCell(row, "type"),
   flippyFile: textCell(row, "flippyfile"),
   invFile: textCell(row, "invfile"),
@@ -69,6 +35,7 @@ const itemEntry = (row: Row, kind: ItemKind, classId: number): ItemEntry => ({
   wclass: textCell(row, "wclass"),
   twoHandedWclass: textCell(row, "2handedwclass"),
   twoHanded: flagCell(row, "2handed"),
+  /** Record of the belt that it is, else −1. */
   belt: kind === "armor" ? numberCell(row, "belt", -1) : -1,
   level: numberCell(row, "level"),
   levelReq: numberCell(row, "levelreq"),

@@ -22,7 +22,15 @@ export interface CombatSoundFrame {
   };
 }
 
-type UnitReader<T> = (type: number, guid: number) => T;
+type UnitReader<T> = ((type: number, guid: number) => T) | undefined;
+
+/** What the snapshot doesn't tell. */
+export interface CombatClues {
+  readonly castSkillId: number;
+  readonly hitClassOf?: UnitReader<number>;
+  readonly hitOf?: UnitReader<number | undefined>;
+  readonly directHpLoss?: boolean;
+}
 
 export const shrineDirectHpLoss = (events?: readonly { readonly shrine: number }[] | null): boolean =>
   events?.some(({ shrine }) => shrine >= FIRST_SHRINE && shrine <= LAST_SHRINE) ?? false;
@@ -44,10 +52,7 @@ export function realmCombatSoundFrame(
   snapshot: SessionSnapshot,
   views: readonly JoinedMonster[],
   hero: PlayerRenderSource,
-  castSkillId: number,
-  hitClassOf?: UnitReader<number>,
-  hitOf?: UnitReader<number | null | undefined>,
-  directHpLoss = false,
+  { castSkillId, hitClassOf, hitOf, directHpLoss = false }: CombatClues,
 ): CombatSoundFrame {
   const viewOf = new Map(views.map((view) => [view.guid, view]));
   const units = snapshot.entities
@@ -63,7 +68,7 @@ export function realmCombatSoundFrame(
     entities: units.map((unit) => ({
       ...unit,
       ...(hitClassOf && { lastHitClass: hitClassOf(unit.type, unit.id) }),
-      ...(hitOf?.(unit.type, unit.id) != null && { hitPacket: true as const }),
+      ...(hitOf?.(unit.type, unit.id) !== undefined && { hitPacket: true as const }),
     })),
     frame: {
       ...fields,

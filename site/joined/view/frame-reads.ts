@@ -6,35 +6,13 @@
 import { STAT } from "../../engine/packets/server-packets.ts";
 import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
 import type { RealmResources } from "../../engine/records/joined-game.ts";
+import type { HudOrbValues } from "../../engine/records/session-hero.ts";
 import type { HotkeySlot } from "../../online/protocol/hotkeys.ts";
 import type { JoinedQuests } from "../../online/protocol/people.ts";
-import type { Advancement, Attributes, ClassSkill, RealmHud, WaypointTable } from "../realm-hud-state.ts";
+import type { RealmHud } from "../realm-hud-state.ts";
 import type { BeltReads, PanelRows } from "./panel-reads.ts";
 
-/** In 1/256 points. */
-export interface HudOrbs {
-  readonly life: number;
-  readonly lifeMax: number;
-  readonly mana: number;
-  readonly manaMax: number;
-  readonly stamina: number;
-  readonly staminaMax: number;
-}
-
-/** A value is null until the server has sent the data behind it. */
-export interface RealmFrameReads extends BeltReads {
-  readonly hudOrbs: HudOrbs | null;
-  /** In the order of `CHARACTER_SCREEN_VALUES`. */
-  readonly characterScreen: readonly number[] | null;
-  readonly advancement: Advancement | null;
-  readonly attributeTotals: Attributes | null;
-  readonly questWords: readonly number[] | null;
-  readonly questStates: Uint8Array | null;
-  readonly classSkills: readonly ClassSkill[] | null;
-  readonly waypointTable: WaypointTable | null;
-  readonly hotkeys: readonly Pick<HotkeySlot, "skill" | "left">[];
-  readonly panelRows: PanelRows;
-}
+export type RealmFrameReads = Readonly<ReturnType<typeof realmFrameReads>>;
 
 export interface FrameReadSources {
   readonly resources: RealmResources | null;
@@ -73,6 +51,7 @@ function withResources(
   return copy;
 }
 
+/** The screen's values are in the order of `CHARACTER_SCREEN_VALUES`. */
 function characterValues({ hud, hero, resources, playerClass }: FrameReadSources) {
   if (hud.hasStats && hero.screen) {
     return {
@@ -90,7 +69,7 @@ function characterValues({ hud, hero, resources, playerClass }: FrameReadSources
   return { characterScreen: slots && hud.characterSlots(playerClass, slots), attributeTotals: hud.attributeTotals() };
 }
 
-const orbsOf = ({ hp, hpMax, mana, manaMax, stamina, staminaMax }: RealmResources): HudOrbs => ({
+const orbsOf = ({ hp, hpMax, mana, manaMax, stamina, staminaMax }: RealmResources): HudOrbValues => ({
   life: hp,
   lifeMax: hpMax,
   mana,
@@ -99,7 +78,8 @@ const orbsOf = ({ hp, hpMax, mana, manaMax, stamina, staminaMax }: RealmResource
   staminaMax,
 });
 
-export function realmFrameReads(sources: FrameReadSources): RealmFrameReads {
+/** A value is null until the server has sent the data behind it. */
+export function realmFrameReads(sources: FrameReadSources) {
   const { resources, playerClass, hud, skills, hotkeys, quests } = sources;
   const levels = new Map(skills.map(({ id, level }) => [id, level]));
   const bonuses = new Map(skills.map(({ id, bonus }) => [id, bonus]));

@@ -1,6 +1,7 @@
 /** Reads what the engine's client knows of the joined game as a whole: its flags, speech marks and the own hireling. */
 import { STAT } from "../../engine/packets/server-packets.ts";
 import type { RealmPetEntry } from "../../engine/records/items-people-quests.ts";
+import type { HirelingRosterEntry } from "../../engine/session/read-hireling.ts";
 import { isDeadMonsterMode } from "../../engine/values.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import type { JoinedMonster } from "../../online/protocol/monsters.ts";
@@ -8,19 +9,6 @@ import type { RealmItemView } from "../item-view.ts";
 import type { RealmWorld } from "../realm-world.ts";
 import type { InventoryTable } from "../tables/panels.ts";
 import { PET_HIRELING } from "./realm-combat.ts";
-
-export interface JoinedHireling
-  extends Pick<RealmPetEntry, "guid" | "classId" | "nameId" | "seed" | "lifePct" | "unitPresent"> {
-  readonly name: string;
-  /** 1 when dead. */
-  readonly flags: number;
-  /** The server doesn't send it: always −1. */
-  readonly hirelingId: number;
-  readonly level: number;
-  /** In 1/256 points. */
-  readonly life: number;
-  readonly maxLife: number;
-}
 
 export type HirelingItem = Pick<RealmItemView, "bodyLoc" | "invFile" | "invWidth" | "invHeight" | "twoHanded">;
 
@@ -35,7 +23,7 @@ export interface HirelingSource {
 export interface GameReads {
   /** `SAVE_FLAG` bits; absent until the server has sent the game's flags. */
   readonly clientFlags?: number;
-  readonly hirelingRoster: readonly JoinedHireling[];
+  readonly hirelingRoster: readonly HirelingRosterEntry[];
   readonly hirelingSource: HirelingSource;
 }
 
@@ -50,7 +38,7 @@ export interface GameReadSources {
   readonly string: (index: number) => string;
 }
 
-function rosterEntry(pet: RealmPetEntry, { protocol, monsters, string }: GameReadSources): JoinedHireling {
+function rosterEntry(pet: RealmPetEntry, { protocol, monsters, string }: GameReadSources): HirelingRosterEntry {
   const { guid, classId, nameId, seed, lifePct, unitPresent } = pet;
   const stat = (id: number) => protocol.q9gsClientPetStat(guid, id) ?? 0;
   const dead = monsters.some((monster) => monster.guid === guid && isDeadMonsterMode(monster.mode));
@@ -63,6 +51,7 @@ function rosterEntry(pet: RealmPetEntry, { protocol, monsters, string }: GameRea
     unitPresent,
     name: string(nameId),
     flags: dead ? 1 : 0,
+    // The server doesn't send it.
     hirelingId: -1,
     level: stat(STAT.level),
     life: stat(STAT.life),

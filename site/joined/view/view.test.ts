@@ -121,7 +121,11 @@ test("the sound frame has each monster's clock of this tick, and the hero last",
   const renderState = { playerClass: 1, mode: 10, tick: 0, act: 1, items: [] };
   const hero = { source: "realm", guid: 1, classId: 1, x: 0, y: 0, renderState } as const;
   const hitOf = (type: number) => (type === 0 ? 0 : undefined);
-  const { entities, frame } = realmCombatSoundFrame(snapshot, views, hero, 36, (_, guid) => guid * 2, hitOf);
+  const { entities, frame } = realmCombatSoundFrame(snapshot, views, hero, {
+    castSkillId: 36,
+    hitClassOf: (_, guid) => guid * 2,
+    hitOf,
+  });
   assert.deepEqual(
     entities.map(({ id, mode, hp, lastHitClass, hitPacket }) => [id, mode, hp, lastHitClass, hitPacket]),
     [

@@ -41,15 +41,13 @@ export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
   const { triggers } = shell.audio;
   const { snapshot } = shell.game;
   if (triggers && snapshot) {
-    const { entities, frame } = realmCombatSoundFrame(
-      snapshot,
-      shell.joined.realmMonsterViews,
-      selectedPlayerSource(shell),
-      castSkillOf(shell),
-      protocol.q9gsClientUnitHitClass,
-      shell.connection.unitFx.object?.hitOf,
-      triggers.realmShrineUse,
-    );
+    const { joined, connection } = shell;
+    const { entities, frame } = realmCombatSoundFrame(snapshot, joined.realmMonsterViews, selectedPlayerSource(shell), {
+      castSkillId: castSkillOf(shell),
+      hitClassOf: protocol.q9gsClientUnitHitClass,
+      hitOf: connection.unitFx.object?.hitOf,
+      directHpLoss: triggers.realmShrineUse,
+    });
     const player = {
       ...frame.player,
       ...fromSession(shell, refusedCasts),
