@@ -3,7 +3,8 @@
 import { createBeltRenderer } from "../../hud/belt/belt-renderer.ts";
 import { createControlPanelRenderer } from "../../hud/control-panel.ts";
 import { createHudHelp, type HudHelp } from "../../hud/help/hud-help.ts";
-import { createItemTooltip, type ItemTooltip } from "../../items/item-tooltip.ts";
+import { createItemTooltip } from "../../items/item-tooltip.ts";
+import { orNull } from "../../lib/errors.ts";
 import { ensure, lazy } from "../state/lazy.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
@@ -14,7 +15,7 @@ export function buildChromeHud(shell: Shell, fresh: boolean): void {
   const { document } = shell.page;
   fill("beltRenderer", () => createBeltRenderer(read, document));
   fill("controlPanel", () => createControlPanelRenderer(read, document));
-  fill("beltTooltip", () => ensure(lazy<ItemTooltip>(), () => createItemTooltip(read, document)));
+  fill("beltTooltip", () => orNull(() => createItemTooltip(read, document)));
   fill("hudHelp", () => {
     const slot = lazy<HudHelp>();
     ensure(slot, () => createHudHelp(read, document));

@@ -46,7 +46,7 @@ export function drawMessageLog(shell: Shell, { ctx, w, h, snapshot }: GameFrame)
     snapshot.act,
   );
   const { pointer } = shell.input;
-  if (pointer) applyListAction(shell, listPress.tick(...framePoint(pointer.x, pointer.y, w, h)));
+  applyListAction(shell, listPress.tick(...framePoint(pointer.x, pointer.y, w, h)));
 }
 
 export function drawChatBar({ chrome, messages, frame }: Shell, { ctx, w, h, snapshot }: GameFrame): void {
