@@ -25,7 +25,7 @@ import { surfacesBefore } from "../picking/surfaces.ts";
 import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { commandButton } from "../state/client-view.ts";
-import { isConnected } from "../state/current-game.ts";
+import { isConnected, sceneIsShown } from "../state/current-game.ts";
 import { type ControlAt, isByFinger, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
@@ -100,13 +100,13 @@ function heldItemIsInSight(shell: Shell, press: Press): boolean {
 export function pressItems(shell: Shell, press: Press): boolean {
   const { event, x, y } = press;
   if (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON) return false;
-  if (!clientView(shell).commands.panelClick(press)) return false;
+  if (!sceneIsShown(shell) || !joinedPanelClick(shell, press)) return false;
   shell.input.pointer = { x, y };
   return true;
 }
 
 /** Offers a press of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
-export function joinedPanelClick(shell: Shell, press: Press): boolean {
+function joinedPanelClick(shell: Shell, press: Press): boolean {
   const { x: px, y: py, event, record } = press;
   if (!isConnected(shell) || event.pointerType === AIMED_BY_PAD) return false;
   const [x, y] = panelPoint(shell, px, py);

@@ -2,7 +2,6 @@
 
 import { windowButtonPacket } from "../../engine/packets/client-packets.ts";
 import type { RealmInput } from "../../joined/actions/realm-input.ts";
-import { joinedPanelClick } from "../items/item-clicks.ts";
 import { sendGameLine } from "../social/game-line.ts";
 import type { ClientCommands } from "../state/client-view.ts";
 import { isConnected, runsHere, sceneIsShown } from "../state/current-game.ts";
@@ -48,6 +47,5 @@ export function createClientCommands(shell: Shell): ClientCommands {
       else postMessage(shell, `${GOLD_TEXT}${game.hero.name || "Player"}${WHITE_TEXT}: ${text}`);
     },
     phraseSocket: () => (joined.realmPlayerView?.active ? (connection.realmFlow?.q9gs ?? null) : null),
-    panelClick: (press) => sceneIsShown(shell) && joinedPanelClick(shell, press),
   };
 }

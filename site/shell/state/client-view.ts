@@ -4,7 +4,6 @@
  */
 import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
 import type { Transport } from "../../online/transport.ts";
-import type { Press } from "./owners.ts";
 import type { Shell } from "./shell.ts";
 import type { Session } from "./slices/game-state.ts";
 
@@ -67,8 +66,6 @@ export interface ClientCommands {
   say(text: string): void;
   /** The connection that the hero's phrases go out on. */
   phraseSocket(): Transport | null;
-  /** Offers a press to the item panels; returns whether one took it. */
-  panelClick(press: Press): boolean;
 }
 
 export interface ClientViews {
