@@ -96,7 +96,7 @@ const DECODERS: readonly (readonly [files: RegExp, decode: (bytes: Uint8Array) =
   [/\.wav$/, decodeWav],
   [/\\font\\.*\.tbl$/, (bytes) => decodeFontTbl(bytes).chars.size > 0],
   [/\\lng\\.*\.tbl$/, (bytes) => loadStrings(() => bytes)],
-  [/\\excel\\.*\.txt$/, (bytes) => parseTable(bytes).rows.length > 0],
+  [/\\excel\\.*\.txt$/, (bytes) => parseTable(bytes).lines.length > 0],
   [/credits\.txt$/, (bytes) => decodeCredits(bytes).length > 1],
   [/\\pal\.dat$/, decodeDatPalette],
   [/\\pal\.pl2$/, (bytes) => bytes.length === PL2_BYTES],

@@ -58,9 +58,9 @@ export const languageExports = ({ memory, data, joined }: EngineContext): Export
       const table = data.table("objects");
       if (table !== objects) {
         objects = table;
-        objectsAddress = objectRows(...table.rows.map((_, row) => objectRow(table, row)));
+        objectsAddress = objectRows(...table.lines.map((_, row) => objectRow(table, row)));
       }
-      return `${objectsAddress}:${table.rows.length}`;
+      return `${objectsAddress}:${table.lines.length}`;
     },
 
     q9_component_token: componentToken,

@@ -35,7 +35,7 @@ type Ancestry = ReadonlyMap<string, ReadonlySet<string>>;
 /** Every item type with itself and all its ancestors. */
 export function readItemTypes(table: Table): Ancestry {
   const parents = new Map(
-    table.rows.map((_, row) => [table.text(row, "code"), [table.text(row, "equiv1"), table.text(row, "equiv2")]]),
+    table.lines.map((_, row) => [table.text(row, "code"), [table.text(row, "equiv1"), table.text(row, "equiv2")]]),
   );
   const ancestors = (type: string, known: Set<string>): Set<string> => {
     if (type === "" || known.has(type)) return known;
@@ -53,7 +53,7 @@ export function readItemRows(
   const rows = new Map<string, ItemRow>();
   for (const name of ["weapons", "armor", "misc"] as const) {
     const table = tables[name];
-    table.rows.forEach((_, row) => {
+    table.lines.forEach((_, row) => {
       const code = table.text(row, "code");
       if (code !== "") rows.set(code, readItemRow(name, table, row, rows.size, types));
     });
@@ -93,7 +93,7 @@ function readItemRow(name: ItemKind["table"], table: Table, row: number, classId
 }
 
 export const readStatWidths = (table: Table): readonly StatWidth[] =>
-  table.rows.map((_, row) => ({
+  table.lines.map((_, row) => ({
     saveBits: table.number(row, "Save Bits"),
     saveAdd: table.number(row, "Save Add"),
     paramBits: table.number(row, "Save Param Bits"),

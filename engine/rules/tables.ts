@@ -190,7 +190,7 @@ export function loadGameTables(readFile: ReadFile): GameTables {
 }
 
 const rowsOf = <T>(table: Table, read: (row: number, table: Table) => T): readonly T[] =>
-  table.rows.map((_, row) => read(row, table));
+  table.lines.map((_, row) => read(row, table));
 
 function readLevels(levels: Table, types: Table): ReadonlyMap<number, LevelRow> {
   const libraries = (type: string) => {
@@ -251,7 +251,7 @@ function readSkill(table: Table, row: number, classes: Table): SkillRow {
   return {
     id: row,
     name: table.text(row, "skill"),
-    playerClass: owner === "" ? -1 : classes.rows.findIndex(([name = ""]) => name.toLowerCase().startsWith(owner)),
+    playerClass: owner === "" ? -1 : classes.lines.findIndex((line) => line.toLowerCase().startsWith(owner)),
     levelNeeded: table.number(row, "reqlevel"),
     needs: needs.filter((name) => name !== "").map((name) => table.find("skill", name)),
     maxLevel: table.number(row, "maxlvl"),

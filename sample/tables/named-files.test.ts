@@ -13,8 +13,8 @@ const table = (name: string) => {
   return parseTable(file.bytes);
 };
 const cells = (name: string, column: string) => {
-  const { rows, text } = table(name);
-  return [...new Set(rows.map((_, row) => text(row, column)))].filter((cell) => cell !== "");
+  const { lines, text } = table(name);
+  return [...new Set(lines.map((_, row) => text(row, column)))].filter((cell) => cell !== "");
 };
 
 /** Where a cell's file lies; any of the paths will do. */
@@ -51,8 +51,8 @@ test("every file that a table names is made", () => {
 
 test("an object moves as its table says", () => {
   const MODES = ["nu", "op", "on", "s1", "s2", "s3", "s4", "s5"];
-  const { rows, text, number } = table("objects");
-  rows.forEach((_, row) => {
+  const { lines, text, number } = table("objects");
+  lines.forEach((_, row) => {
     const token = text(row, "token").toLowerCase();
     MODES.forEach((mode, i) => {
       if (text(row, `frames${i}`) === "") return;

@@ -12,16 +12,16 @@ const cells = (name: string, columns: readonly string[]) =>
   columns
     .flatMap((column) => {
       assert.ok(table(name).columns.includes(column), `${name} has no ${column}`);
-      return table(name).rows.map((_, row) => table(name).text(row, column));
+      return table(name).lines.map((_, row) => table(name).text(row, column));
     })
     .filter((cell) => cell !== "");
 
 test("no row is blank or has a blank first cell, since readers count lines differently", () => {
-  for (const [name, { columns, rows }] of tables) {
+  for (const [name, { columns, lines }] of tables) {
     assert.equal(new Set(columns).size, columns.length, name);
-    for (const row of rows) {
-      assert.equal(row.length, columns.length, name);
-      assert.notEqual(row[0]?.trim(), "", name);
+    for (const cells of lines.map((line) => line.split("\t"))) {
+      assert.equal(cells.length, columns.length, name);
+      assert.notEqual(cells[0]?.trim(), "", name);
     }
   }
 });
@@ -29,9 +29,9 @@ test("no row is blank or has a blank first cell, since readers count lines diffe
 test("a row's number is its id", () => {
   const numbered = { ItemStatCost: "ID", objects: "Id", skills: "Id", Missiles: "Id", Sounds: "Index" };
   for (const [name, column] of Object.entries(numbered))
-    table(name).rows.forEach((_, row) => assert.equal(table(name).text(row, column), `${row}`, name));
+    table(name).lines.forEach((_, row) => assert.equal(table(name).text(row, column), `${row}`, name));
   const known = { monstats: [271, "hireling"], Overlay: [72, "speech"], Sounds: [5, "cursor_button_click"] } as const;
-  for (const [name, [row, id]] of Object.entries(known)) assert.equal(table(name).rows[row]?.[0], id);
+  for (const [name, [row, id]] of Object.entries(known)) assert.equal(table(name).cell(row, 0), id);
 });
 
 test("stored items keep the field widths that some readers hard-code", () => {
@@ -41,8 +41,9 @@ test("stored items keep the field widths that some readers hard-code", () => {
 });
 
 test("an item's code and hit class are in the columns that are read by position", () => {
-  const hatchet = table("weapons").rows.find((row) => row[3] === "hax");
-  assert.equal(hatchet?.[40], "1hss");
+  const weapons = table("weapons");
+  assert.equal(weapons.cell(weapons.find("code", "hax"), 40), "1hss");
+  assert.equal(weapons.column("code"), 3);
 });
 
 test("every reference between tables resolves", () => {

@@ -67,7 +67,7 @@ function soundByIndex(sounds: Table, id: number): AmbienceRow | null {
   if (["Index", "FileName", "Volume"].some((name) => sounds.column(name) < 0)) {
     throw new Error("Sounds.txt is missing Index/FileName/Volume");
   }
-  const found = [...sounds.rows.keys()].filter((row) => sounds.number(row, "Index") === id);
+  const found = [...sounds.lines.keys()].filter((row) => sounds.number(row, "Index") === id);
   if (found.length !== 1) throw new Error(`expected one Sounds.txt row for ${id}, found ${found.length}`);
   const cell = (name: string) => sounds.text(found[0]!, name);
   const whole = (name: string, otherwise: number) =>

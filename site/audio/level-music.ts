@@ -86,14 +86,14 @@ function onlyRow<Name extends string>(
   id: number,
   names: readonly Name[],
 ): Readonly<Record<Name, string>> {
-  const { columns, rows, column } = tableOf(source, { skipLines: "blank", looseHeadings: true });
+  const { columns, lines, column, cell } = tableOf(source, { skipLines: "blank", looseHeadings: true });
   if (columns.length === 0) throw new Error(`${file} is empty`);
   const places = names.map((name) => {
     const place = column(name);
     if (place < 0) throw new Error(`${file} is missing ${name}`);
     return place;
   });
-  const found = rows.filter((cells) => wholeNumber(cells[places[0]!] ?? "") === id);
+  const found = [...lines.keys()].filter((row) => wholeNumber(cell(row, places[0]!)) === id);
   if (found.length !== 1) throw new Error(`expected one ${file} row for ${what} ${id}, found ${found.length}`);
-  return Object.fromEntries(names.map((name, i) => [name, found[0]![places[i]!] ?? ""])) as Record<Name, string>;
+  return Object.fromEntries(names.map((name, i) => [name, cell(found[0]!, places[i]!)])) as Record<Name, string>;
 }

@@ -52,7 +52,7 @@ const GROUP_SIZE = 4;
 
 interface SoundTable {
   text: string;
-  readonly rows: Table["rows"];
+  readonly table: Table;
   readonly groupBases: readonly number[];
 }
 
@@ -61,8 +61,8 @@ let latest: SoundTable | null = null;
 
 function soundTableOf(text: string): SoundTable {
   if (latest?.text !== text) {
-    const { rows } = tableOf(text);
-    latest = { text, rows, groupBases: groupBasesOf(rows) };
+    const table = tableOf(text);
+    latest = { text, table, groupBases: groupBasesOf(table) };
   }
   // Each audio player holds a copy of the text; comparing the same copy again is instant.
   latest.text = text;
@@ -75,13 +75,13 @@ const numberIn = (cell: string | undefined) => {
 };
 
 /** A group takes in the row that opens the next one, if that lies within it. */
-function groupBasesOf(rows: Table["rows"]): number[] {
+function groupBasesOf({ lines, cell }: Table): number[] {
   const bases = [0];
   let start = 0;
   let size = 0;
-  for (let row = 1; row < rows.length; row++) {
+  for (let row = 1; row < lines.length; row++) {
     bases.push(start !== 0 && row < start + size ? start : row);
-    const opened = numberIn(rows[row]![GROUP_SIZE]);
+    const opened = numberIn(cell(row, GROUP_SIZE));
     if (opened !== 0) {
       start = row;
       size = opened;
@@ -91,8 +91,8 @@ function groupBasesOf(rows: Table["rows"]): number[] {
 }
 
 export function soundRow(text: string, row: number): SoundRow | null {
-  const { rows, groupBases } = soundTableOf(text);
-  const cells = rows[row];
+  const { table, groupBases } = soundTableOf(text);
+  const cells = table.lines[row]?.split("\t");
   if (!cells || (cells.length === 1 && cells[0] === "")) return null;
   const number = (place: number) => numberIn(cells[place]);
   const flag = (place: number) => number(place) === 1;
@@ -128,7 +128,8 @@ export function soundRow(text: string, row: number): SoundRow | null {
 function rowsWith(text: string, column: number, normal: (cell: string) => string, wanted: string): number[] {
   if (wanted === "") return [];
   const key = normal(wanted);
-  return soundTableOf(text).rows.flatMap((cells, row) => (normal(cells[column] ?? "") === key ? [row] : []));
+  const { lines, cell } = soundTableOf(text).table;
+  return lines.flatMap((_, row) => (normal(cell(row, column)) === key ? [row] : []));
 }
 
 const lowerCase = (cell: string) => cell.toLowerCase();

@@ -149,14 +149,14 @@ function parseAreas(read: AreaPrefetchOptions["read"]): ReadonlyMap<number, Area
       monsterFiles: [...new Set(codes)].filter(Boolean).flatMap(anchorFiles),
     };
   };
-  const rows = [...levels.rows.keys()].filter((row) => levels.text(row, "Id") !== "");
+  const rows = [...levels.lines.keys()].filter((row) => levels.text(row, "Id") !== "");
   return new Map(rows.map((row) => [levels.number(row, "Id"), areaOf(row)]));
 }
 
 /** The non-empty cells of `count` adjacent columns. */
 function cellRun(table: Table, row: number, firstColumn: string, count: number): string[] {
   const first = table.column(firstColumn);
-  return first < 0 ? [] : (table.rows[row] ?? []).slice(first, first + count).filter(Boolean);
+  return first < 0 ? [] : (table.lines[row]?.split("\t") ?? []).slice(first, first + count).filter(Boolean);
 }
 
 /** The monster's torso in neutral mode. */

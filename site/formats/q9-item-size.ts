@@ -25,13 +25,13 @@ export function itemTables(statCost: string, armor: string, weapons: string, mis
   const kinds = new Map<string, ItemKind>();
   for (const [name, text] of Object.entries({ misc, weapons, armor }) as [ItemKind["table"], string][]) {
     const table = tableWithoutGaps(text);
-    table.rows.forEach((_, row) => {
+    table.lines.forEach((_, row) => {
       const stackable = name !== "armor" && table.text(row, "stackable") === "1";
       kinds.set(table.text(row, "code"), { table: name, stackable, types: NO_TYPES });
     });
   }
   const stats = tableWithoutGaps(statCost);
-  return { kinds: { get: (code) => kinds.get(code) ?? OTHER }, stats: stats.rows.map((_, id) => widthOf(stats, id)) };
+  return { kinds: { get: (code) => kinds.get(code) ?? OTHER }, stats: stats.lines.map((_, id) => widthOf(stats, id)) };
 }
 
 const tableWithoutGaps = (text: string): Table => tableOf(text, { skipLines: "empty" });

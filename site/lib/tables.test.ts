@@ -6,7 +6,7 @@ test("reads cells by row number and column name", () => {
   const table = parseTable(
     Buffer.from("Id\tLife\tName\r\nhusk\t12\tH\x85\xfc\r\nnone1\r\ncinder\t-3.5\t\r\n", "latin1"),
   );
-  assert.equal(table.rows.length, 3);
+  assert.equal(table.lines.length, 3);
   assert.equal(table.text(0, "Name"), "H\x85\xfc");
   assert.equal(table.number(2, "Life"), -3.5);
   assert.equal(table.find("Id", "cinder"), 2);

@@ -20,12 +20,18 @@ export interface TableOptions {
   readonly trimCells?: boolean;
 }
 
+/**
+ * Cells are cut out of their lines when they are read: a table can have hundreds of columns, of which a caller needs a
+ * few.
+ */
 export interface Table {
   readonly columns: readonly string[];
-  /** The cells of each row, in column order; a short line has fewer. */
-  readonly rows: readonly (readonly string[])[];
+  /** The line of each row. */
+  readonly lines: readonly string[];
   /** The position of the first column with this name, or -1. */
   column(name: string): number;
+  /** A cell's text by its column's position; "" where the row or the cell is missing. */
+  cell(row: number, position: number): string;
   /** A cell's text; "" where the row, the column or the cell is missing. */
   text(row: number, column: string): string;
   /** A cell as a number; 0 where it holds none. */
@@ -50,35 +56,49 @@ export const parseTable = (bytes: Uint8Array, options?: TableOptions): Table => 
 export const readTable = (read: ReadAsset, name: string, options?: TableOptions): Table =>
   parseTable(read(tablePath(name)), options);
 
-const isDivider = ([first = ""]: readonly string[]) => first.trim().toLowerCase() === "expansion";
+const isDivider = (line: string) => cellOf(line, 0).trim().toLowerCase() === "expansion";
 
-function splitCells(source: string, { skipLines, trimCells }: TableOptions): string[][] {
+function linesOf(source: string, skipLines: TableOptions["skipLines"]): string[] {
   const lines = source.replaceAll("\r", "").split("\n");
   if (lines.at(-1) === "") lines.pop();
-  return lines
-    .filter((line) => !skipLines || (skipLines === "blank" ? line.trim() : line) !== "")
-    .map((line) => line.split("\t"))
-    .map((cells) => (trimCells ? cells.map((cell) => cell.trim()) : cells));
+  return skipLines ? lines.filter((line) => (skipLines === "blank" ? line.trim() : line) !== "") : lines;
+}
+
+function cellOf(line: string, position: number): string {
+  let start = 0;
+  for (let i = 0; i < position; i++) {
+    start = line.indexOf("\t", start) + 1;
+    if (start === 0) return "";
+  }
+  const end = line.indexOf("\t", start);
+  return end < 0 ? line.slice(start) : line.slice(start, end);
 }
 
 export function tableOf(source: string, options: TableOptions = {}): Table {
-  const [headings = [], ...body] = splitCells(source, options);
-  const rows = options.skipDivider ? body.filter((cells) => !isDivider(cells)) : body;
+  const [headings, ...body] = linesOf(source, options.skipLines);
+  const lines = options.skipDivider ? body.filter((line) => !isDivider(line)) : body;
   const normalize = (name: string) => (options.looseHeadings ? name.trim().toLowerCase() : name);
-  const columns = headings.map(normalize);
+  const columns = headings?.split("\t").map(normalize) ?? [];
   const positions = new Map(columns.map((name) => [name, columns.indexOf(name)]));
 
   const column = (name: string) => positions.get(normalize(name)) ?? -1;
-  const text = (row: number, name: string) => rows[row]?.[column(name)] ?? "";
+  function cell(row: number, position: number): string {
+    const line = lines[row];
+    if (line === undefined || position < 0) return "";
+    const text = cellOf(line, position);
+    return options.trimCells ? text.trim() : text;
+  }
+  const text = (row: number, name: string) => cell(row, column(name));
 
   const firstRows = memoize(
-    (column: string) => new Map(rows.map((_, row) => [text(row, column), row] as const).reverse()),
+    (column: string) => new Map(lines.map((_, row) => [text(row, column), row] as const).reverse()),
   );
 
   return Object.freeze({
     columns,
-    rows,
+    lines,
     column,
+    cell,
     text,
     number: (row: number, column: string) => Number(text(row, column)) || 0,
     find: (column: string, wanted: string) => firstRows(column).get(wanted) ?? -1,
@@ -88,19 +108,16 @@ export function tableOf(source: string, options: TableOptions = {}): Table {
 /** A row's cells by heading. */
 export type TableRecord = Readonly<Record<string, string>>;
 
-const CELLS = Symbol("cells");
+const ROW = Symbol("row");
 
-/**
- * Returns the rows as records, which look a cell up when it is read: a table can have hundreds of columns, of which a
- * caller needs a few. A short line is filled with ""; of two equal headings the later one wins.
- */
-export function recordsOf({ columns, rows }: Table): TableRecord[] {
+/** Returns the rows as records. A short line is filled with ""; of two equal headings the later one wins. */
+export function recordsOf({ columns, lines, cell }: Table): TableRecord[] {
   const byHeading: TableRecord = {};
   columns.forEach((name, position) => {
-    const get = function (this: { readonly [CELLS]: readonly string[] }) {
-      return this[CELLS][position] ?? "";
+    const get = function (this: { readonly [ROW]: number }) {
+      return cell(this[ROW], position);
     };
     Object.defineProperty(byHeading, name, { get, configurable: true });
   });
-  return rows.map((cells) => Object.create(byHeading, { [CELLS]: { value: cells } }));
+  return lines.map((_, row) => Object.create(byHeading, { [ROW]: { value: row } }));
 }

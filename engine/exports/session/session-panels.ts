@@ -23,7 +23,7 @@ export const sessionPanelExports = ({ memory, data, local }: EngineContext): Exp
   return {
     q9_session_inventory_layout(record, isLarge, out) {
       const table = data.table("Inventory");
-      const rows = table.rows.flatMap((_, row) => (table.text(row, "class") === DIVIDER ? [] : [row]));
+      const rows = table.lines.flatMap((_, row) => (table.text(row, "class") === DIVIDER ? [] : [row]));
       const row = rows[record + (isLarge ? INVENTORY_RECORDS : 0)];
       if (record < 0 || record >= INVENTORY_RECORDS || row === undefined) return 0;
       const number = (column: string) => table.number(row, column);
@@ -64,7 +64,7 @@ export const sessionPanelExports = ({ memory, data, local }: EngineContext): Exp
     q9_session_belt_boxes(record, isLarge, out) {
       const table = data.table("Belts");
       const row = record + (isLarge ? BELT_RECORDS : 0);
-      if (record < 0 || record >= BELT_RECORDS || !table.rows[row]) return 0;
+      if (record < 0 || record >= BELT_RECORDS || row >= table.lines.length) return 0;
       const count = Math.min(MOST_BOXES, table.number(row, "numboxes"));
       const boxes = Array.from({ length: count }, (_, i) =>
         ["left", "right", "top", "bottom"].map((side) => table.number(row, `box${i + 1}${side}`)),

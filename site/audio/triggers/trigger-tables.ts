@@ -10,8 +10,10 @@ export type PlayRow = (row: number, event: SoundPlayEvent) => void;
 /** Sound table rows by sound name. */
 export type SoundNames = ReadonlyMap<string, number>;
 
-export const readSoundNames = (read: ReadAsset): SoundNames =>
-  new Map(readTable(read, "Sounds").rows.flatMap(([name, index]) => (name ? [[name, Number(index)] as const] : [])));
+export function readSoundNames(read: ReadAsset): SoundNames {
+  const { lines, cell } = readTable(read, "Sounds");
+  return new Map(lines.map((_, row) => [cell(row, 0), Number(cell(row, 1))] as const).filter(([name]) => name));
+}
 
 const HIT_CLASS = ["", "hth", "1hss", "1hsl", "2hss", "2hsl", "1ht", "2ht", "club", "staf"];
 const WEAPON_CODE_COLUMN = 3;
@@ -19,8 +21,8 @@ const WEAPON_HIT_CLASS_COLUMN = 40;
 
 /** Returns a lookup from a weapon's code to its hit class; an unknown weapon hits like a hand. */
 export function readWeaponHitClasses(read: ReadAsset): (code: string) => number {
-  const { rows } = readTable(read, "weapons");
-  const names = new Map(rows.map((cells) => [cells[WEAPON_CODE_COLUMN], cells[WEAPON_HIT_CLASS_COLUMN]]));
+  const { lines, cell } = readTable(read, "weapons");
+  const names = new Map(lines.map((_, row) => [cell(row, WEAPON_CODE_COLUMN), cell(row, WEAPON_HIT_CLASS_COLUMN)]));
   return (code) => Math.max(1, HIT_CLASS.indexOf(names.get(code) ?? ""));
 }
 

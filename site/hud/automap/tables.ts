@@ -61,10 +61,10 @@ function integer(cell: string): number {
 
 /** Parses AutoMap.txt. A line without cels is no row. */
 export function rowsFromTxt(bytes: Uint8Array): AutomapRow[] {
-  const { rows, column, text } = readTable(bytes);
+  const { lines, column, text } = readTable(bytes);
   const missing = REQUIRED_COLUMNS.find((name) => column(name) < 0);
   if (missing) throw new Error(`AutoMap.txt lacks ${missing}`);
-  return rows
+  return lines
     .map((_, row) => ({
       levelName: text(row, "levelname"),
       tileName: text(row, "tilename"),
@@ -115,11 +115,11 @@ function engineRecord(engine: Engine, levelType: number, tile: TileIdentity): Au
 
 /** Parses Levels.txt into the layer number of each level. Levels that join each other share a layer. */
 export function parseAutomapLevelLayers(bytes: Uint8Array): ReadonlyMap<number, number> {
-  const { columns, rows, column, text } = readTable(bytes);
+  const { columns, lines, column, text } = readTable(bytes);
   if (columns.length === 0) throw new Error("Levels.txt is empty");
   if (column("id") < 0 || column("layer") < 0) throw new Error("Levels.txt lacks Id or Layer");
   const layers = new Map<number, number>();
-  for (const row of rows.keys()) {
+  for (const row of lines.keys()) {
     const [id, layer] = [text(row, "id"), text(row, "layer")];
     if (id === "" && layer === "") continue;
     if (!/^\d+$/.test(id) || !/^\d+$/.test(layer) || layers.has(Number(id)) || Number(layer) >= LAYER_COUNT) {
@@ -133,7 +133,7 @@ export function parseAutomapLevelLayers(bytes: Uint8Array): ReadonlyMap<number, 
 
 /** Parses objects.txt into the automap frame of each object class that has one. */
 export function parseObjectCells(bytes: Uint8Array): ReadonlyMap<number, number> {
-  const { rows, text } = readTable(bytes);
-  const pairs = rows.map((_, row) => [integer(text(row, "id")), integer(text(row, "automap"))] as const);
+  const { lines, text } = readTable(bytes);
+  const pairs = lines.map((_, row) => [integer(text(row, "id")), integer(text(row, "automap"))] as const);
   return new Map(pairs.filter(([classId, frame]) => classId >= 0 && frame > 0));
 }

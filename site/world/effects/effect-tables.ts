@@ -6,7 +6,7 @@ import { readTable, recordsOf, type TableRecord } from "../../lib/tables.ts";
 /** The rows of a data table whose first cell isn't empty, with the headings as they are spelled. */
 export function table(read: ReadAsset, name: string): TableRecord[] {
   const parsed = readTable(read, name);
-  return recordsOf(parsed).filter((_, row) => parsed.rows[row]?.[0]);
+  return recordsOf(parsed).filter((_, row) => parsed.cell(row, 0));
 }
 
 export const TRACE_TYPE = Object.freeze({ once: 2, classLoop: 3, stateLoop: 8, stateGain: 9 });

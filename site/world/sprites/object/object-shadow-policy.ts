@@ -19,9 +19,9 @@ function readShadowRows(read: ReadAsset) {
   const drawUnder = table.column("DrawUnder");
   const blocksLight = table.column("BlocksLight0");
   if (drawUnder < 0 || blocksLight < 0) throw new Error("Objects.txt lacks DrawUnder or BlocksLight0");
-  return table.rows.map((cells) => ({
-    drawUnder: Number(cells[drawUnder]) || 0,
-    blocksLight: cells.slice(blocksLight, blocksLight + MODES).map((cell) => Boolean(Number(cell))),
+  return table.lines.map((_, row) => ({
+    drawUnder: Number(table.cell(row, drawUnder)) || 0,
+    blocksLight: Array.from({ length: MODES }, (_, mode) => Boolean(Number(table.cell(row, blocksLight + mode)))),
   }));
 }
 
