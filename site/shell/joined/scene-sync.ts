@@ -34,6 +34,8 @@ export function syncRealmScene(shell: Shell): void {
     shell.game.motion = {};
     showGameScreen(shell, SCREEN.GAME);
     connection.joinLoading.ready();
+    // Building it took its time. Taken for starved, the frame loop would draw the first frame at once, and whole.
+    shell.loop.rafAt = shell.page.now();
     shell.links.redraw();
   } catch (error) {
     failScene(shell, error);
