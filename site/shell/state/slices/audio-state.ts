@@ -1,10 +1,10 @@
 /** The page's sound players and the volume sliders that they follow. */
 
-import type { ActMusicPlayer, MusicTrack } from "../../../audio/act-music.ts";
+import type { ActMusicPlayer } from "../../../audio/act-music.ts";
 import type { AmbientSound } from "../../../audio/ambient-sound.ts";
-import { type AudioVolume, createAudioVolume } from "../../../audio/audio-volume.ts";
+import { createAudioVolume } from "../../../audio/audio-volume.ts";
 import type { ClassSelectSoundPlayer } from "../../../audio/class-create-sounds.ts";
-import { createLevelMusicSync, type LevelMusicSync } from "../../../audio/level-music-sync.ts";
+import { createLevelMusicSync } from "../../../audio/level-music-sync.ts";
 import type { CombatSoundTrigger } from "../../../audio/triggers/combat-sound-trigger.ts";
 import type { EventSounds } from "../../../audio/triggers/event-sounds.ts";
 import type { MissileSounds } from "../../../audio/triggers/missile-sounds.ts";
@@ -12,7 +12,7 @@ import type { UiClickSoundPlayer } from "../../../audio/ui-click-sound.ts";
 import type { UnitSoundPlayer } from "../../../audio/unit-sound-player.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "../../../front-end/films/cinematic-audio.ts";
 import type { RealmEventSoundFeed } from "../../../joined/realm-event-sounds.ts";
-import { ensure, type Lazy, lazy } from "../lazy.ts";
+import { ensure, lazy, none } from "../lazy.ts";
 import type { Page } from "../page.ts";
 
 /** What decides when the sounds of one game start. */
@@ -43,37 +43,26 @@ export const newGameAudio = () => ({
   needSkillAt: Number.NEGATIVE_INFINITY,
 });
 
-export interface AudioState extends ReturnType<typeof newGameAudio> {
-  readonly volume: AudioVolume;
-  /** The sound of the boot films. It and the music exist before the first gesture, which unlocks them. */
-  readonly film: BikAudioPlayer | null;
-  readonly music: Lazy<ActMusicPlayer>;
-  readonly levelMusicSync: LevelMusicSync<MusicTrack>;
-  readonly click: Lazy<UiClickSoundPlayer>;
-  /** The sounds of choosing a class. */
-  readonly classSounds: Lazy<ClassSelectSoundPlayer>;
-  /** Plays every effect and voice of the current game, and is closed with it. */
-  readonly unitSounds: Lazy<UnitSoundPlayer>;
-  triggers: SoundTriggers | null;
-  /** The player of the areas' loops; built with the first game. */
-  ambient: AmbientSound | null;
-  /** The level that the engine's ambience was last told. */
-  engineAmbientLevel: number;
-}
-
-export function createAudioState(page: Page, playMode: boolean): AudioState {
+export function createAudioState(page: Page, playMode: boolean) {
   const music = lazy<ActMusicPlayer>();
   return {
     ...newGameAudio(),
     volume: createAudioVolume({ storage: page.storage }),
-    film: playMode ? null : (ensure(lazy(), createBikAudioPlayer) ?? null),
+    /** The sound of the boot films. It and the music exist before the first gesture, which unlocks them. */
+    film: playMode ? null : ensure(lazy<BikAudioPlayer>(), createBikAudioPlayer),
     music,
     levelMusicSync: createLevelMusicSync(async (level) => music.object?.playLevel(level) ?? null),
-    click: lazy(),
-    classSounds: lazy(),
-    unitSounds: lazy(),
-    triggers: null,
-    ambient: null,
+    click: lazy<UiClickSoundPlayer>(),
+    /** The sounds of choosing a class. */
+    classSounds: lazy<ClassSelectSoundPlayer>(),
+    /** Plays every effect and voice of the current game, and is closed with it. */
+    unitSounds: lazy<UnitSoundPlayer>(),
+    triggers: none<SoundTriggers>(),
+    /** The player of the areas' loops; built with the first game. */
+    ambient: none<AmbientSound>(),
+    /** The level that the engine's ambience was last told. */
     engineAmbientLevel: -1,
   };
 }
+
+export type AudioState = ReturnType<typeof createAudioState>;

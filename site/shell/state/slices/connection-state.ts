@@ -4,18 +4,13 @@ import type { Engine } from "../../../engine/engine.ts";
 import type { OverlayEffect } from "../../../engine/parsers/session-snapshot.ts";
 import type { PlayerAssignment } from "../../../engine/records/connection.ts";
 import type { RealmWorldState } from "../../../engine/records/joined-game.ts";
-import {
-  createJoinLoading,
-  engineLoadBar,
-  type JoinLoading,
-  type JoinLoadingArt,
-} from "../../../front-end/skar-join-loading.ts";
+import { createJoinLoading, engineLoadBar, type JoinLoadingArt } from "../../../front-end/skar-join-loading.ts";
 import { createRealmFrameFeed } from "../../../joined/delivery/realm-frame-feed.ts";
 import { createRealmPlayerReassignFade } from "../../../joined/realm-player-reassign-fade.ts";
 import type { SessionPresenter } from "../../../joined/realm-session-events.ts";
 import type { RealmUnitFx } from "../../../joined/realm-unit-fx.ts";
 import type { RealmAreaAudio } from "../../../joined/realm-world-audio.ts";
-import { createLatest, type Latest } from "../../../lib/latest.ts";
+import { createLatest } from "../../../lib/latest.ts";
 import type { Credentials } from "../../../online/account/logon.ts";
 import type { ChatConnection } from "../../../online/chat/skar-chat.ts";
 import type { ChatLink } from "../../../online/chat/skar-chat-link.ts";
@@ -32,7 +27,7 @@ import type { McpSession } from "../../../online/realm/session.ts";
 import type { JoinedCharacter, LocalGame } from "../../../online/realm-local.ts";
 import type { GameLife } from "../../../online/skar-game-life.ts";
 import { type ByteList, sendQuietly, type Transport } from "../../../online/transport.ts";
-import { type Lazy, lazy, none } from "../lazy.ts";
+import { lazy, none } from "../lazy.ts";
 import type { Page } from "../page.ts";
 import type { Shell } from "../shell.ts";
 
@@ -152,29 +147,21 @@ export const newGameConnection = ({ now }: Page) => ({
   chromeRetryAt: 0,
 });
 
-export interface ConnectionState extends ReturnType<typeof newGameConnection> {
-  /** Set by `beginFlow`. */
-  realmFlow: RealmFlow | null;
-  readonly latestFlow: Latest;
-  realmTransport: RealmTransport;
-  /** The engine's count of games at the local join; another count means that it has replaced the game. */
-  joinedCreate: number | null;
-  /** The engine has trapped, and the page is about to reload. */
-  engineDeadSeen: boolean;
-  readonly joinLoading: JoinLoading;
-  readonly joinLoadingArt: Lazy<JoinLoadingArt>;
-}
-
-export const createConnectionState = (page: Page, engineOf: () => Engine): ConnectionState => ({
+export const createConnectionState = (page: Page, engineOf: () => Engine) => ({
   ...newGameConnection(page),
-  realmFlow: null,
+  /** Set by `beginFlow`. */
+  realmFlow: none<RealmFlow>(),
   latestFlow: createLatest(),
   realmTransport: IDLE_TRANSPORT,
-  joinedCreate: null,
+  /** The engine's count of games at the local join; another count means that it has replaced the game. */
+  joinedCreate: none<number>(),
+  /** The engine has trapped, and the page is about to reload. */
   engineDeadSeen: false,
   joinLoading: createJoinLoading({ now: page.now, wasm: engineLoadBar(engineOf) }),
-  joinLoadingArt: lazy(),
+  joinLoadingArt: lazy<JoinLoadingArt>(),
 });
+
+export type ConnectionState = ReturnType<typeof createConnectionState>;
 
 /** The session on the realm. Whoever comes from a game may be faster than the realm, and waits for it. */
 export const realmSession = (flow: RealmFlow | null) => flow?.mcpSession ?? flow?.reopening ?? null;

@@ -1,45 +1,36 @@
 /** The size of the view and the way that finished frames are brightened. */
 import type { BitmapFont } from "../../../drawing/bitmap-font.ts";
 import { appendRampFilter, DISPLAY_RAMP } from "../../../drawing/display-ramp.ts";
-import { createGlPresenter, type GlPresenter } from "../../../drawing/gl-present.ts";
-import {
-  createVideoResolutionSettings,
-  type VideoResolutionSettings,
-} from "../../../drawing/video-resolution-settings.ts";
+import { createGlPresenter } from "../../../drawing/gl-present.ts";
+import { createVideoResolutionSettings } from "../../../drawing/video-resolution-settings.ts";
+import { none } from "../lazy.ts";
 import type { Page } from "../page.ts";
 import { type RenderWire, renderMode } from "../render-wire.ts";
-
-export interface DisplayState {
-  readonly resolutionSettings: VideoResolutionSettings;
-  /** The browser's compositor brightens a canvas exactly, by a filter. */
-  readonly filterWorks: boolean;
-  /** Applies the ramp with WebGL2 in browsers without that filter. */
-  readonly presenter: GlPresenter | null;
-  /** What applied the display ramp to the last frame. */
-  brightenedBy: Brightener;
-  /** Font16, the font of labels and messages; null until the archives can be read. */
-  hoverFont: BitmapFont | null;
-  /** Null unless automation has asked for the render worker. */
-  renderWire: RenderWire | null;
-}
 
 /** "page" is the slow CPU pass, the only one that changes the canvas's own pixels. Films get no ramp. */
 export type Brightener = "filter" | "presenter" | "page" | "nobody";
 
-export function createDisplayState(page: Page): DisplayState {
+export function createDisplayState(page: Page) {
   // The render worker's canvas is brightened on the CPU, and so is the game canvas over it.
   const cpuOnly = page.automated || renderMode(page.entry.search) !== "0";
   const filterWorks = !cpuOnly && isChromium(page.navigator);
   if (filterWorks) appendRampFilter(page.document);
   return {
     resolutionSettings: createVideoResolutionSettings({ storage: page.storage }),
+    /** The browser's compositor brightens a canvas exactly, by a filter. */
     filterWorks,
+    /** Applies the ramp with WebGL2 in browsers without that filter. */
     presenter: cpuOnly || filterWorks ? null : createGlPresenter(page.canvas, DISPLAY_RAMP),
-    brightenedBy: "nobody",
-    hoverFont: null,
-    renderWire: null,
+    /** What applied the display ramp to the last frame. */
+    brightenedBy: "nobody" as Brightener,
+    /** Font16, the font of labels and messages; null until the archives can be read. */
+    hoverFont: none<BitmapFont>(),
+    /** Null unless automation has asked for the render worker. */
+    renderWire: none<RenderWire>(),
   };
 }
+
+export type DisplayState = ReturnType<typeof createDisplayState>;
 
 /** Only Chromium's filter reproduces the ramp's exact values. */
 function isChromium(browser: Navigator): boolean {

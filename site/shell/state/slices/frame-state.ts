@@ -14,7 +14,7 @@ import type { MonsterDrawResult } from "../../../world/sprites/monster/monster-d
 import type { ObjectDrawResult } from "../../../world/sprites/object/object-renderer.ts";
 import type { OrderedSprite } from "../../../world/sprites/unit-draw-order.ts";
 import type { RainLine } from "../../../world/weather/weather-drops.ts";
-import { createFrameLookups, type FrameLookups } from "../frame-lookups.ts";
+import { createFrameLookups } from "../frame-lookups.ts";
 import type { FrameSnapshot } from "../frame-snapshot.ts";
 import { none } from "../lazy.ts";
 
@@ -86,27 +86,20 @@ const noDraws = () => ({
   bubbleEvidence: [] as ReturnType<BubbleRenderer["draw"]>,
 });
 
-export interface FrameState extends ReturnType<typeof noDraws> {
-  /** Null until the engine is ready. */
-  frameSnap: FrameSnapshot | null;
-  readonly lookups: FrameLookups;
-  /** The hero's overlay effects; the update or the joined view's refresh fills the list. */
-  heroFx: readonly UnitEffect[];
-  /** Why the hero or another player could not be drawn; "" after a successful draw. */
-  playerRenderError: string;
-  hoverEvidence: HoverLabelDraw | null;
-  pointerDraw: PointerDraw | null;
-}
-
-export const createFrameState = (): FrameState => ({
+export const createFrameState = () => ({
   ...noDraws(),
-  frameSnap: null,
+  /** Null until the engine is ready. */
+  frameSnap: none<FrameSnapshot>(),
   lookups: createFrameLookups(),
-  heroFx: [],
+  /** The hero's overlay effects; the update or the joined view's refresh fills the list. */
+  heroFx: [] as readonly UnitEffect[],
+  /** Why the hero or another player could not be drawn; "" after a successful draw. */
   playerRenderError: "",
-  hoverEvidence: null,
-  pointerDraw: null,
+  hoverEvidence: none<HoverLabelDraw>(),
+  pointerDraw: none<PointerDraw>(),
 });
+
+export type FrameState = ReturnType<typeof createFrameState>;
 
 export function clearDrawRecords(state: FrameState): void {
   Object.assign(state, noDraws());

@@ -3,7 +3,7 @@ import type { PrecisePoint, SessionMotion } from "../../../engine/parsers/sessio
 import { normalizeSnapshot, type SessionSnapshot } from "../../../engine/parsers/session-snapshot.ts";
 import type { StatUpdateWatch } from "../../../engine/session/stat-update-watch.ts";
 import type { SessionFixture } from "../../../engine/session-fixtures.ts";
-import { createLatest, type Latest } from "../../../lib/latest.ts";
+import { createLatest } from "../../../lib/latest.ts";
 import type { Query } from "../../../lib/query.ts";
 import type { StoredCharacter } from "../../../saves/save-store.ts";
 import { none } from "../lazy.ts";
@@ -82,37 +82,6 @@ export const newGameProgress = () => ({
  */
 export type GameStage = "none" | "entering" | "entered" | "left";
 
-export interface GameState extends ReturnType<typeof newGameProgress> {
-  /** Single-player games are joined as a client of the engine's server; off only with the switch `localrealm=0`. */
-  readonly localRealm: boolean;
-  /** How that join reveals rooms; the engine interprets the number. */
-  readonly joinReveal: number;
-
-  /** Of the current game, or of the last one. */
-  hero: GameHero;
-  /** The birth of the hero whom the engine holds: every game that it creates anew has another one. */
-  heroBorn: number;
-  /** A single-player game, from its start until it is left. */
-  readonly latestGame: Latest;
-  lastLoad: {
-    readonly attempted: boolean;
-    readonly pending: boolean;
-    readonly rc: number | null;
-    readonly bytes: number;
-  };
-
-  stage: GameStage;
-  /** The last entry. It ends by itself when its game is left. */
-  entry: Promise<unknown>;
-
-  /** Null without a single-player game, also in an online game. */
-  session: Session | null;
-  /** A session that threw and is no longer ticked. Its game still exists in the engine. */
-  failedSession: Session | null;
-  sessionError: string;
-  currentFixture: SessionFixture | null;
-}
-
 interface MoveRecord {
   readonly type: number;
   readonly x: number;
@@ -140,18 +109,31 @@ export const newHero = (name: string, playerClass: number | null): GameHero => (
   difficulty: 0,
 });
 
-export const createGameState = (switches: Query): GameState => ({
+export const createGameState = (switches: Query) => ({
   ...newGameProgress(),
+  /** Single-player games are joined as a client of the engine's server; off only with the switch `localrealm=0`. */
   localRealm: !switches.is("localrealm", "0"),
+  /** How that join reveals rooms; the engine interprets the number. */
   joinReveal: Number(switches.text("joinreveal") ?? DEFAULT_JOIN_REVEAL) || 0,
+
+  /** Of the current game, or of the last one. */
   hero: newHero("", switches.integer("class") ?? null),
+  /** The birth of the hero whom the engine holds: every game that it creates anew has another one. */
   heroBorn: 0,
+  /** A single-player game, from its start until it is left. */
   latestGame: createLatest(),
-  lastLoad: { attempted: false, pending: false, rc: null, bytes: 0 },
-  stage: "none",
-  entry: Promise.resolve(),
-  session: null,
-  failedSession: null,
+  lastLoad: { attempted: false, pending: false, rc: none<number>(), bytes: 0 },
+
+  stage: "none" as GameStage,
+  /** The last entry. It ends by itself when its game is left. */
+  entry: Promise.resolve() as Promise<unknown>,
+
+  /** Null without a single-player game, also in an online game. */
+  session: none<Session>(),
+  /** A session that threw and is no longer ticked. Its game still exists in the engine. */
+  failedSession: none<Session>(),
   sessionError: "",
-  currentFixture: null,
+  currentFixture: none<SessionFixture>(),
 });
+
+export type GameState = ReturnType<typeof createGameState>;

@@ -53,20 +53,16 @@ export const newHeroPanels = () => ({
   hirelingPanelEvidence: none<HirelingPanelDraw>(),
 });
 
-export interface HeroState extends ReturnType<typeof newHeroPanels> {
-  /** Each hero's completions play once in the life of the page. */
-  readonly questsPlayed: Set<string>;
-  /** Why these two could not be built or drawn; the frame goes on without them. */
-  skillSelectError: string;
-  waypointPanelError: string;
-}
-
-export const createHeroState = (): HeroState => ({
+export const createHeroState = () => ({
   ...newHeroPanels(),
-  questsPlayed: new Set(),
+  /** Each hero's completions play once in the life of the page. */
+  questsPlayed: new Set<string>(),
+  /** Why these two could not be built or drawn; the frame goes on without them. */
   skillSelectError: "",
   waypointPanelError: "",
 });
+
+export type HeroState = ReturnType<typeof createHeroState>;
 
 export function forgetHeroRecords(hero: HeroState): void {
   hero.advancement = null;

@@ -12,7 +12,7 @@ import type { WidemantleArt } from "../../../hud/wide/widemantle-art.ts";
 import type { DrawnTooltip } from "../../../items/item-tooltip.ts";
 import type { BeltReads } from "../../../joined/view/panel-reads.ts";
 import type { HudOrigin } from "../../../panel-basics/hud-origin.ts";
-import { type Lazy, lazy, none } from "../lazy.ts";
+import { lazy, none } from "../lazy.ts";
 
 export interface BeltEvidence extends Pick<BeltReads, "beltIndex" | "beltBoxCount"> {
   readonly open: boolean;
@@ -38,33 +38,22 @@ export const newGameHud = () => ({
   wideFrameEvidence: none<{ readonly sides: Side[]; readonly shift: number; readonly parts: WidePart[] }>(),
 });
 
-export interface HudState extends ReturnType<typeof newGameHud> {
-  /** The arrow's toggle: whether the row of icons is shown. */
-  hudIconRow: boolean;
-  readonly orbPins: OrbPins;
-  beltDraw: BeltDraw | null;
-  readonly deathScreen: Lazy<DeathScreen>;
-  /** The art of a wide view; null until it has arrived. */
-  widemantleArt: WidemantleArt | null;
-  /** When a frame may request it: at once, never again, or some time after a failure. */
-  widemantleDue: number;
-  widemantleError: string;
-  hudHelpError: string;
-  /** Why the Help screen could not be built. */
-  helpError: string;
-  groundLabelError: string;
-}
-
-export const createHudState = (): HudState => ({
+export const createHudState = () => ({
   ...newGameHud(),
+  /** The arrow's toggle: whether the row of icons is shown. */
   hudIconRow: true,
-  orbPins: { life: false, mana: false },
-  beltDraw: null,
-  deathScreen: lazy(),
-  widemantleArt: null,
+  orbPins: { life: false, mana: false } as OrbPins,
+  beltDraw: none<BeltDraw>(),
+  deathScreen: lazy<DeathScreen>(),
+  /** The art of a wide view; null until it has arrived. */
+  widemantleArt: none<WidemantleArt>(),
+  /** When a frame may request it: at once, never again, or some time after a failure. */
   widemantleDue: 0,
   widemantleError: "",
   hudHelpError: "",
+  /** Why the Help screen could not be built. */
   helpError: "",
   groundLabelError: "",
 });
+
+export type HudState = ReturnType<typeof createHudState>;

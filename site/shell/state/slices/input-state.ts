@@ -2,17 +2,13 @@
 import type { ItemPresentation } from "../../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../../engine/parsers/object-presentations.ts";
 import type { SnapshotEntity } from "../../../engine/parsers/session-snapshot.ts";
-import { createFrontendHoverSync, type FrontendHoverSync } from "../../../front-end/frontend-hover-sync.ts";
-import { createFrontendPointerStates, type FrontendPointerStates } from "../../../front-end/frontend-pointer-states.ts";
-import { type CommandInput, createCommandInput } from "../../../input/command-input.ts";
+import { createFrontendHoverSync } from "../../../front-end/frontend-hover-sync.ts";
+import { createFrontendPointerStates } from "../../../front-end/frontend-pointer-states.ts";
+import { createCommandInput } from "../../../input/command-input.ts";
 import type { ItemLabel } from "../../../input/picking/item-pick.ts";
 import type { HoverPrior, PointerSelection } from "../../../input/picking/pointer-candidates.ts";
-import { createScreenshotAction, type ScreenshotAction } from "../../../input/screenshot.ts";
-import {
-  type ControlBindings,
-  controlActionForKey,
-  loadControlBindings,
-} from "../../../panels/controls/control-bindings.ts";
+import { createScreenshotAction } from "../../../input/screenshot.ts";
+import { controlActionForKey, loadControlBindings } from "../../../panels/controls/control-bindings.ts";
 import type { ControlFunction } from "../../../panels/controls/control-slots.ts";
 import { createButtonGestures } from "../buttons.ts";
 import type { ClickRecord } from "../click-record.ts";
@@ -89,59 +85,43 @@ export interface LastPress {
   readonly found: FoundByPress;
 }
 
-export interface InputState extends ReturnType<typeof newGameInput> {
+export const createInputState = (page: Page) => ({
+  ...newGameInput(),
   /** What the last frames had on the screen, oldest first. */
-  surfaces: readonly ShownSurfaces[];
+  surfaces: [] as readonly ShownSurfaces[],
   /** The latest press, and what it found there. */
-  lastPress: LastPress | null;
+  lastPress: none<LastPress>(),
   /** The latest key that typed something, and what had the keyboard then. */
-  lastTyped: { readonly keyboard: string; readonly at: number } | null;
+  lastTyped: none<{ readonly keyboard: string; readonly at: number }>(),
   /** World input on its way to a game. */
-  readonly commands: CommandInput;
+  commands: createCommandInput(),
   /**
    * By key code, the function that its press began; the release ends that one even if the key was rebound, or the game
    * has ended meanwhile.
    */
-  readonly heldConfiguredActions: Map<string, HeldFunction>;
+  heldConfiguredActions: new Map<string, HeldFunction>(),
   /** Where the pointer last was over the canvas, in unrounded canvas pixels. */
-  pointer: { readonly x: number; readonly y: number };
-  /** The event that said so; null before the first. */
-  pointerEvent: PointerEvent | null;
-  /** The last click came from a finger. It ends before this changes, since what was pressed may then move. */
-  byFinger: boolean;
-  /** The armed gesture of each pointer on the front-end screens. */
-  readonly gestures: FrontendPointerStates;
-  readonly hoverSync: FrontendHoverSync;
-  /** The latest presses, oldest first. */
-  readonly clicks: ClickRecord[];
-  /** What a script wants copied into each click record. */
-  walkPlannerContext: object | null;
-
-  /** The table in force: the stored one, until Configure Controls accepts another. */
-  controlBindings: ControlBindings;
-  /** Whether the hero runs once no Run key is held. Outside such a hold the engine's flag is the only copy. */
-  runWalkLock: boolean;
-  readonly screenshot: ScreenshotAction;
-}
-
-export const createInputState = (page: Page): InputState => ({
-  ...newGameInput(),
-  surfaces: [],
-  lastPress: null,
-  lastTyped: null,
-  commands: createCommandInput(),
-  heldConfiguredActions: new Map(),
   pointer: { x: 0, y: 0 },
-  pointerEvent: null,
+  /** The event that said so; null before the first. */
+  pointerEvent: none<PointerEvent>(),
+  /** The last click came from a finger. It ends before this changes, since what was pressed may then move. */
   byFinger: false,
+  /** The armed gesture of each pointer on the front-end screens. */
   gestures: createFrontendPointerStates(),
   hoverSync: createFrontendHoverSync(),
-  clicks: [],
-  walkPlannerContext: null,
+  /** The latest presses, oldest first. */
+  clicks: [] as ClickRecord[],
+  /** What a script wants copied into each click record. */
+  walkPlannerContext: none<object>(),
+
+  /** The table in force: the stored one, until Configure Controls accepts another. */
   controlBindings: loadControlBindings(page.storage),
+  /** Whether the hero runs once no Run key is held. Outside such a hold the engine's flag is the only copy. */
   runWalkLock: false,
   screenshot: createScreenshotAction({ documentObject: page.document, urlObject: URL }),
 });
+
+export type InputState = ReturnType<typeof createInputState>;
 
 export const configuredActionForKey = ({ input }: Shell, code: string): ControlFunction | null =>
   controlActionForKey(input.controlBindings, code);

@@ -41,30 +41,23 @@ export const newGameItems = () => ({
   realmTips: none<ReturnType<typeof createItemTips>>(),
 });
 
-export interface ItemsState extends ReturnType<typeof newGameItems> {
-  inventoryPanelRenderer: InventoryPanelRenderer | null;
-  /** Why the inventory's last draw failed. */
-  inventoryPanelError: string;
-
-  readonly stash: PanelSlot<StashPanelRenderer, StorageDraw>;
-  readonly cube: PanelSlot<StashPanelRenderer, StorageDraw>;
-
-  readonly gold: PanelSlot<StashGoldRenderer, ReturnType<StashGoldRenderer["draw"]>>;
-  /** A phone's keyboard for the amount in the dialog; null before its first use. */
-  amountEntry: TouchTextEntry | null;
-}
-
 export const panelSlot = <Renderer, Drawn>(): PanelSlot<Renderer, Drawn> => ({ ...lazy<Renderer>(), drawn: null });
 
-export const createItemsState = (): ItemsState => ({
+export const createItemsState = () => ({
   ...newGameItems(),
-  inventoryPanelRenderer: null,
+  inventoryPanelRenderer: none<InventoryPanelRenderer>(),
+  /** Why the inventory's last draw failed. */
   inventoryPanelError: "",
-  stash: panelSlot(),
-  cube: panelSlot(),
-  gold: panelSlot(),
-  amountEntry: null,
+
+  stash: panelSlot<StashPanelRenderer, StorageDraw>(),
+  cube: panelSlot<StashPanelRenderer, StorageDraw>(),
+
+  gold: panelSlot<StashGoldRenderer, ReturnType<StashGoldRenderer["draw"]>>(),
+  /** A phone's keyboard for the amount in the dialog; null before its first use. */
+  amountEntry: none<TouchTextEntry>(),
 });
+
+export type ItemsState = ReturnType<typeof createItemsState>;
 
 export function closeStashGold(shell: Shell): void {
   shell.social.trade?.goldClosed();

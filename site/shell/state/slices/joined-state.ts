@@ -55,11 +55,6 @@ export const newJoinedGame = () => ({
   controllers: {} as Controllers,
 });
 
-export interface JoinedState extends ReturnType<typeof newJoinedGame> {
-  /** The same for every game. Built on first use. */
-  tables: RealmTables | null;
-}
-
 interface Controllers {
   hud?: RealmHud;
   world?: RealmWorld;
@@ -72,4 +67,10 @@ interface Controllers {
   gameUi?: RealmGameUi | undefined;
 }
 
-export const createJoinedState = (): JoinedState => ({ ...newJoinedGame(), tables: null });
+export const createJoinedState = () => ({
+  ...newJoinedGame(),
+  /** The same for every game. Built on first use. */
+  tables: none<RealmTables>(),
+});
+
+export type JoinedState = ReturnType<typeof createJoinedState>;

@@ -1,5 +1,5 @@
 /** The menus that pause a game, and the NPC Speech option. */
-import { createNpcSpeechSetting, type NpcSpeechSetting } from "../../../npc/npc-speech-setting.ts";
+import { createNpcSpeechSetting } from "../../../npc/npc-speech-setting.ts";
 import type { ConfigureControls } from "../../../panels/controls/configure-controls.ts";
 import type { GameMenu } from "../../../panels/menu/game-menu.ts";
 import { type Lazy, lazy } from "../lazy.ts";
@@ -7,18 +7,14 @@ import type { Page } from "../page.ts";
 import { SCREEN } from "../screens.ts";
 import type { Shell } from "../shell.ts";
 
-export interface MenusState {
-  readonly gameMenu: Lazy<GameMenu>;
+export const createMenusState = ({ storage }: Page) => ({
+  gameMenu: lazy<GameMenu>(),
   /** Lies over the game menu, which stays open beneath it. */
-  readonly configureControls: Lazy<ConfigureControls>;
-  readonly npcSpeechSetting: NpcSpeechSetting;
-}
-
-export const createMenusState = ({ storage }: Page): MenusState => ({
-  gameMenu: lazy(),
-  configureControls: lazy(),
+  configureControls: lazy<ConfigureControls>(),
   npcSpeechSetting: createNpcSpeechSetting({ storage }),
 });
+
+export type MenusState = ReturnType<typeof createMenusState>;
 
 const whileShown = <T extends { readonly open: boolean }>({ screen }: Shell, { object }: Lazy<T>): T | null =>
   screen === SCREEN.GAME && object?.open ? object : null;

@@ -5,7 +5,7 @@ import type { RealmNpcScreen } from "../../../npc/realm-npc-screen.ts";
 import type { ObjectLine, RealmNpc } from "../../../npc/realm-npc-state.ts";
 import type { ShownLine, SpeechBox } from "../../../npc/speech/speech-box.ts";
 import { createVoiceSync } from "../../../npc/speech/voice-sync.ts";
-import { type Lazy, lazy, none } from "../lazy.ts";
+import { lazy, none } from "../lazy.ts";
 import type { Shell } from "../shell.ts";
 
 /** Ends with the game. */
@@ -16,21 +16,16 @@ export const newGameTalk = () => ({
   voice: createVoiceSync(),
 });
 
-export interface NpcState extends ReturnType<typeof newGameTalk> {
-  readonly screen: Lazy<RealmNpcScreen>;
-  readonly speechBox: Lazy<SpeechBox>;
-  /** Why the plain shop window is used in place of the vendor panel; "" when it is not. */
-  vendorPanelError: string;
-  names: NpcNameLabelCache | null;
-}
-
-export const createNpcState = (): NpcState => ({
+export const createNpcState = () => ({
   ...newGameTalk(),
-  screen: lazy(),
-  speechBox: lazy(),
+  screen: lazy<RealmNpcScreen>(),
+  speechBox: lazy<SpeechBox>(),
+  /** Why the plain shop window is used in place of the vendor panel; "" when it is not. */
   vendorPanelError: "",
-  names: null,
+  names: none<NpcNameLabelCache>(),
 });
+
+export type NpcState = ReturnType<typeof createNpcState>;
 
 /** The open conversation, or null. */
 export const npcView = ({ npc }: Shell): RealmNpcView | null => npc.realmNpc?.view() ?? null;

@@ -6,12 +6,12 @@ import type { SkarLobbyScreen } from "../../../front-end/online/lobby/skar-lobby
 import type { SkarLoginScreen } from "../../../front-end/online/login/skar-login.ts";
 import type { SkarConnectingPopup } from "../../../front-end/online/skar-connecting.ts";
 import type { SkarInput } from "../../../input/skar-input.ts";
-import { createLatest, type Latest } from "../../../lib/latest.ts";
+import { createLatest } from "../../../lib/latest.ts";
 import type { ChatUser } from "../../../online/chat/skar-chat.ts";
-import { createSlashState, type SlashState } from "../../../online/chat/skar-slash.ts";
+import { createSlashState } from "../../../online/chat/skar-slash.ts";
 import type { McpCharacter } from "../../../online/realm/roster.ts";
 import type { Transport } from "../../../online/transport.ts";
-import { clear, type Lazy, lazy } from "../lazy.ts";
+import { clear, lazy, none } from "../lazy.ts";
 import type { Shell } from "../shell.ts";
 import type { RealmServer } from "./connection-state.ts";
 
@@ -27,38 +27,26 @@ export interface OnlineFlows {
   leaveRealmGame(shell: Shell, noticeString?: number | null): Promise<void>;
 }
 
-export interface OnlineState {
+export const createOnlineState = () => ({
   /** Both are null until the first dial has loaded the online code. */
-  flows: OnlineFlows | null;
-  skarInput: SkarInput | null;
+  flows: none<OnlineFlows>(),
+  skarInput: none<SkarInput>(),
   /** The dial that is under way, and its popup. */
-  readonly latestDial: Latest;
-  skarConnecting: SkarConnectingPopup | null;
-  readonly skarLogin: Lazy<SkarLoginScreen>;
-  readonly skarLobby: Lazy<SkarLobbyScreen>;
-  readonly latestLobby: Latest;
-  /** New with each logon. */
-  slash: SlashState;
-  realmCharacters: readonly McpCharacter[];
-  /** The lower-case names of the hardcore heroes who died in this page. */
-  readonly realmDeadNames: Set<string>;
-  /** The way back from a game, while it is under way. */
-  lobbyReturn: Promise<void> | null;
-}
-
-export const createOnlineState = (): OnlineState => ({
-  flows: null,
-  skarInput: null,
   latestDial: createLatest(),
-  skarConnecting: null,
-  skarLogin: lazy(),
-  skarLobby: lazy(),
+  skarConnecting: none<SkarConnectingPopup>(),
+  skarLogin: lazy<SkarLoginScreen>(),
+  skarLobby: lazy<SkarLobbyScreen>(),
   latestLobby: createLatest(),
+  /** New with each logon. */
   slash: createSlashState(),
-  realmCharacters: [],
-  realmDeadNames: new Set(),
-  lobbyReturn: null,
+  realmCharacters: [] as readonly McpCharacter[],
+  /** The lower-case names of the hardcore heroes who died in this page. */
+  realmDeadNames: new Set<string>(),
+  /** The way back from a game, while it is under way. */
+  lobbyReturn: none<Promise<void>>(),
 });
+
+export type OnlineState = ReturnType<typeof createOnlineState>;
 
 /** Drops the lobby, and what was asked for in it. */
 export function dropLobby({ online }: Shell): void {

@@ -1,7 +1,7 @@
 /** The saved characters: their store, the bookkeeping of the writes, and the listing that character selection shows. */
 import type { CharacterCard } from "../../../front-end/characters/character-card.ts";
-import { type CharacterLock, createCharacterLock } from "../../../saves/character-lock.ts";
-import { createSaveStore, type SaveStore } from "../../../saves/save-store.ts";
+import { createCharacterLock } from "../../../saves/character-lock.ts";
+import { createSaveStore } from "../../../saves/save-store.ts";
 import type { Page } from "../page.ts";
 
 /** Ends with the game. */
@@ -15,43 +15,32 @@ export const newGameSaving = () => ({
   heroError: "",
 });
 
-export interface SavesState extends ReturnType<typeof newGameSaving> {
-  readonly saveStore: SaveStore;
-  /** Held for the character that this tab plays. */
-  readonly lock: CharacterLock;
-  /** The last thing that was begun with a stored character. The next one waits for it. */
-  characterWork: Promise<unknown>;
-  /** Writes that the store has confirmed. */
-  savesWritten: number;
-  /** Emptied by the next confirmed write. */
-  lastSaveError: string;
-
-  /** The store's characters, newest first, or the realm's. */
-  savedCharacters: readonly CharacterCard[];
-  /** The store holds a character record, readable or not. */
-  savedCharacterFilesExist: boolean;
-  /** The listing is the realm's. */
-  realmSelect: boolean;
-  /** Character creation is to make a realm character. */
-  realmCreate: boolean;
-  /** The engine has loaded the tables that name the items in a portrait. */
-  componentTablesReady: boolean;
-}
-
-export const createSavesState = (page: Page): SavesState => ({
+export const createSavesState = (page: Page) => ({
   ...newGameSaving(),
   saveStore: createSaveStore({
     indexedDBObject: page.database,
     storageManager: page.navigator.storage,
     localStorageObject: page.storage,
   }),
+  /** Held for the character that this tab plays. */
   lock: createCharacterLock(page.navigator.locks),
-  characterWork: Promise.resolve(),
+  /** The last thing that was begun with a stored character. The next one waits for it. */
+  characterWork: Promise.resolve() as Promise<unknown>,
+  /** Writes that the store has confirmed. */
   savesWritten: 0,
+  /** Emptied by the next confirmed write. */
   lastSaveError: "",
-  savedCharacters: [],
+
+  /** The store's characters, newest first, or the realm's. */
+  savedCharacters: [] as readonly CharacterCard[],
+  /** The store holds a character record, readable or not. */
   savedCharacterFilesExist: false,
+  /** The listing is the realm's. */
   realmSelect: false,
+  /** Character creation is to make a realm character. */
   realmCreate: false,
+  /** The engine has loaded the tables that name the items in a portrait. */
   componentTablesReady: false,
 });
+
+export type SavesState = ReturnType<typeof createSavesState>;

@@ -4,7 +4,7 @@ import { Roster } from "../../../social/skar-roster.ts";
 import type { RealmTrade } from "../../../social/trade/realm-trade.ts";
 import type { TradeRenderers } from "../../../social/trade/trade-panel.ts";
 import { none } from "../lazy.ts";
-import { type PanelSlot, panelSlot } from "./items-state.ts";
+import { panelSlot } from "./items-state.ts";
 
 /** Ends with the game. */
 export const newGamePlayers = () => ({
@@ -13,13 +13,10 @@ export const newGamePlayers = () => ({
   trade: none<RealmTrade>(),
 });
 
-export interface SocialState extends ReturnType<typeof newGamePlayers> {
-  readonly partyPanel: PanelSlot<PartyPanelRenderer, PartyDraw>;
-  readonly tradePanel: PanelSlot<TradeRenderers, ReturnType<TradeRenderers["draw"]>>;
-}
-
-export const createSocialState = (): SocialState => ({
+export const createSocialState = () => ({
   ...newGamePlayers(),
-  partyPanel: panelSlot(),
-  tradePanel: panelSlot(),
+  partyPanel: panelSlot<PartyPanelRenderer, PartyDraw>(),
+  tradePanel: panelSlot<TradeRenderers, ReturnType<TradeRenderers["draw"]>>(),
 });
+
+export type SocialState = ReturnType<typeof createSocialState>;

@@ -21,12 +21,10 @@ export const newGameTerrain = () => ({
   terrainAct: -1,
 });
 
-export interface TerrainState extends ReturnType<typeof newGameTerrain> {
-  /** Only automation switches the terrain off. */
-  readonly enabled: boolean;
-}
-
-export const createTerrainState = (switches: Query): TerrainState => ({
+export const createTerrainState = (switches: Query) => ({
   ...newGameTerrain(),
+  /** Only automation switches the terrain off. */
   enabled: switches.text("terrain") !== "0",
 });
+
+export type TerrainState = ReturnType<typeof createTerrainState>;
