@@ -16,6 +16,8 @@ export interface EngineMemory {
   text(address: number): string;
   /** Allocates a copy of these bytes. */
   place(bytes: Uint8Array): number;
+  /** Copies bytes into the caller's buffer and returns their number; 0 when they don't fit. */
+  put(address: number, bytes: Uint8Array, capacity?: number): number;
   /** Allocates a NUL-terminated string. */
   placeText(text: string): number;
   /** Writes a NUL-terminated string into the caller's buffer, truncated to fit. */
@@ -104,6 +106,11 @@ export function createMemory(onGrow: (buffer: SharedArrayBuffer) => void = () =>
       const address = memory.malloc(bytes.length);
       heap.set(bytes, address);
       return address;
+    },
+    put(address, bytes, capacity = Number.POSITIVE_INFINITY) {
+      if (bytes.length > capacity) return 0;
+      heap.set(bytes, address);
+      return bytes.length;
     },
     placeText: (text) => memory.place(toUtf8.encode(`${text}\0`)),
     writeText(address, capacity, text) {

@@ -30,6 +30,9 @@ export interface TileLayer {
   liftedRoofAt(at: Xy): number;
 }
 
+/** Where a tile lies, and its number in its layer. */
+type Spot = Pick<Q9SessionTile, "worldX" | "worldY" | "layer" | "ordinal" | "flags">;
+
 interface PlacedTile {
   readonly record: Omit<Q9SessionTile, "room" | "librarySlot" | "pop">;
   readonly library: string;
@@ -118,19 +121,16 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
     return NO_HOUSE;
   }
 
-  function placeTile(level: Level, cell: MapCell, x: number, y: number, layer: number, ordinal: number, flags: number) {
+  function placeTile(level: Level, cell: MapCell, spot: Spot): PlacedTile | undefined {
+    const { worldX: x, worldY: y } = spot;
     const library = level.row.libraries.find((path) => libraryAt(path).has(identityOf(cell)));
     const pictures = library === undefined ? undefined : libraryAt(library).get(identityOf(cell));
     if (library === undefined || pictures === undefined) return undefined;
     const chosen = pickByRarity(pictures, scatter(x, y));
     const picture = pictures[chosen] as Picture;
-    const tile: PlacedTile = {
+    return {
       record: {
-        layer,
-        ordinal,
-        flags,
-        worldX: x,
-        worldY: y,
+        ...spot,
         orientation: cell.orientation,
         mainIndex: cell.mainIndex,
         subIndex: cell.subIndex,
@@ -146,7 +146,6 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
       entry: picture.entry,
       house: houseAtTile(level, x, y),
     };
-    return tile;
   }
 
   function roomAt(room: number): LaidRoom {
@@ -167,9 +166,10 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
     const tiles: PlacedTile[] = [];
     const counts = [0, 0, 0];
     const put = (cell: MapCell, x: number, y: number, layer: number, flags = 0) => {
-      const tile = placeTile(level, cell, corner.x + x, corner.y + y, layer, counts[layer] as number, flags);
+      const ordinal = counts[layer] as number;
+      const tile = placeTile(level, cell, { worldX: corner.x + x, worldY: corner.y + y, layer, ordinal, flags });
       if (!tile) return;
-      counts[layer] = (counts[layer] as number) + 1;
+      counts[layer] = ordinal + 1;
       tiles.push(tile);
     };
     const each = (cells: readonly (MapCell | null)[], place: (cell: MapCell, x: number, y: number) => void) => {

@@ -23,10 +23,6 @@ const PONG_SHARE = 4;
 
 export const connectionExports = ({ memory }: EngineContext): Exports => {
   const given = (address: number, length: number) => memory.HEAPU8.subarray(address, address + length);
-  const put = (address: number, bytes: Uint8Array) => {
-    memory.HEAPU8.set(bytes, address);
-    return bytes.length;
-  };
 
   return {
     /** Size × 256 + dialect. */
@@ -37,7 +33,7 @@ export const connectionExports = ({ memory }: EngineContext): Exports => {
     },
 
     q9_realm_q9gs_gamelogon: (gameHash, gameToken, charClass, version, expansion, language, name, out) =>
-      put(
+      memory.put(
         out,
         CLIENT_PACKETS.logon.compose({
           gameHash,
@@ -90,7 +86,7 @@ export const connectionExports = ({ memory }: EngineContext): Exports => {
       const { isUsed, sentAt, roundTrip } = PING_STATE.read(memory.view, state);
       if (isUsed && (tick - sentAt) >>> 0 < PING_EVERY_MS) return 0;
       PING_STATE.write(memory.view, state, { isUsed: 1, sentAt: tick });
-      return put(out, CLIENT_PACKETS.ping.compose({ tick, roundTrip: roundTrip >>> 1, moduleWord: 0 }));
+      return memory.put(out, CLIENT_PACKETS.ping.compose({ tick, roundTrip: roundTrip >>> 1, moduleWord: 0 }));
     },
     /** A pong carries the tick of its ping; the round-trip time is averaged over the last few. */
     q9_realm_q9gs_pong(state, packet, length, tick) {
@@ -110,10 +106,10 @@ export const connectionExports = ({ memory }: EngineContext): Exports => {
     q9_realm_huffman_decompress(frame, length, out, capacity) {
       const size = length - FRAME_HEADER;
       if (size < 0 || size > capacity) return -1;
-      return put(out, given(frame + FRAME_HEADER, size));
+      return memory.put(out, given(frame + FRAME_HEADER, size));
     },
 
     q9_realm_q9gs_select_skill: (skill, left, owner, out) =>
-      put(out, CLIENT_PACKETS.selectSkill.compose({ skill: skill + (left ? LEFT_HAND : 0), owner })),
+      memory.put(out, CLIENT_PACKETS.selectSkill.compose({ skill: skill + (left ? LEFT_HAND : 0), owner })),
   };
 };

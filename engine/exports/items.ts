@@ -31,8 +31,15 @@ const EVERY_ITEM = 7;
 /** How many cells lie between an edge and a point; a point before the edge is far outside every grid. */
 const cellsFrom = (edge: number, point: number, size: number) => Math.floor(((point - edge) >>> 0) / size);
 
-/** The cell of a held item's first corner along one side of a grid. */
-function heldCell(cells: number, edge: number, size: number, length: number, pixels: number, point: number): number {
+/** One side of a grid: where it begins, and the number and size of its cells. */
+interface GridSide {
+  readonly edge: number;
+  readonly cells: number;
+  readonly size: number;
+}
+
+/** The cell of a held item's first corner along this side; the item is so many cells and pixels long. */
+function heldCell({ edge, cells, size }: GridSide, length: number, pixels: number, point: number): number {
   // An even length has its middle between two cells, so it follows the pointer a quarter later.
   const shift = length % 2 === 0 ? Math.floor(pixels / 4) : 0;
   const middle = length === cells ? length >> 1 : cellsFrom(edge, point + shift, size);
@@ -116,8 +123,8 @@ export const itemExports = ({ memory, data }: EngineContext): Exports => {
       y,
       out,
     ) {
-      const column = heldCell(columns, left, cellWidth, width, pixelWidth, x);
-      const row = heldCell(rows, top, cellHeight, height, pixelHeight, y);
+      const column = heldCell({ edge: left, cells: columns, size: cellWidth }, width, pixelWidth, x);
+      const row = heldCell({ edge: top, cells: rows, size: cellHeight }, height, pixelHeight, y);
       return writeRecords(memory, out, GRID_CELL, [{ x: column, y: row }]);
     },
 

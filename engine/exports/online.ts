@@ -11,11 +11,7 @@ const MOST_CHARACTERS = 8;
 const MOST_BYTES = 4096;
 
 export const onlineExports = ({ memory }: EngineContext): Exports => {
-  const put = (out: number, bytes: Uint8Array) => {
-    if (bytes.length > MOST_BYTES) return 0;
-    memory.HEAPU8.set(bytes, out);
-    return bytes.length;
-  };
+  const put = (out: number, bytes: Uint8Array) => memory.put(out, bytes, MOST_BYTES);
   const prove = (clientToken: number, serverToken: number, password: number) =>
     passwordProof(clientToken, serverToken, passwordHash(memory.text(password)));
 

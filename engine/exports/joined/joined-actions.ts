@@ -47,9 +47,7 @@ export const joinedActionExports = ({ memory, joined }: EngineContext): Exports 
     q9_realm_client_take_resync(out) {
       const { resync } = joined.client;
       joined.client.resync = null;
-      if (!resync) return 0;
-      memory.HEAPU8.set(CLIENT_PACKETS.resync.compose(resync), out);
-      return 5;
+      return resync ? memory.put(out, CLIENT_PACKETS.resync.compose(resync)) : 0;
     },
   };
 };

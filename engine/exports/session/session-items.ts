@@ -58,10 +58,7 @@ export const sessionItemExports = ({ memory, joined, local }: EngineContext): Ex
     },
     q9_session_stash_export(out, capacity) {
       const { session } = local;
-      const section = session?.server.readStash(session.hero);
-      if (!section || section.length > capacity) return 0;
-      memory.HEAPU8.set(section, out);
-      return section.length;
+      return session ? memory.put(out, session.server.readStash(session.hero), capacity) : 0;
     },
     q9_session_stash_clear() {
       const { session } = local;

@@ -13,16 +13,10 @@ const LAYERS = 100;
 export const sessionSaveExports = ({ memory, data, local }: EngineContext): Exports => {
   let error = ERROR.none;
 
-  const put = (file: Uint8Array, out: number, capacity: number): number => {
-    if (file.length > capacity) return 0;
-    memory.HEAPU8.set(file, out);
-    return file.length;
-  };
-
   return {
     q9_session_save_q9s(out, capacity) {
       const { session } = local;
-      const length = session ? put(session.server.saveHero(session.hero), out, capacity) : 0;
+      const length = session ? memory.put(out, session.server.saveHero(session.hero), capacity) : 0;
       error = length > 0 ? ERROR.none : session ? ERROR.tooLong : ERROR.noGame;
       return length;
     },
@@ -30,14 +24,14 @@ export const sessionSaveExports = ({ memory, data, local }: EngineContext): Expo
 
     q9_session_convert_expansion(file, length, _difficulty, out, capacity) {
       const converted = toExpansion(memory.HEAPU8.slice(file, file + length));
-      return converted ? put(converted, out, capacity) : 0;
+      return converted ? memory.put(out, converted, capacity) : 0;
     },
 
     q9_session_save_ma0(cells, count, out, capacity) {
       const read = Array.from({ length: count }, (_, i) =>
         AUTOMAP_SAVE_CELL.read(memory.view, cells + i * AUTOMAP_SAVE_CELL.size),
       );
-      return count > 0 ? put(mapFile(read), out, capacity) : 0;
+      return count > 0 ? memory.put(out, mapFile(read), capacity) : 0;
     },
 
     /** The tables must be there, since the smaller stash is theirs. */

@@ -60,7 +60,7 @@ export function gridOf(game: Game, page: number): GridSize | undefined {
 }
 
 /** The items that this one would overlap; undefined when it would stick out of the grid. */
-function overlapping(game: Game, grid: GridSize, lying: readonly Item[], item: Item, x: number, y: number) {
+function overlapping(game: Game, grid: GridSize, lying: readonly Item[], item: Item, { x, y }: Xy) {
   const { width, height } = rowOf(game, item);
   if (x + width > grid.columns || y + height > grid.rows) return undefined;
   return lying.filter((other) => {
@@ -77,14 +77,16 @@ function overlapping(game: Game, grid: GridSize, lying: readonly Item[], item: I
 /** The first free cell for an item beside those that lie in the grid, column by column. */
 export function freeCell(game: Game, grid: GridSize, lying: readonly Item[], item: Item) {
   for (let x = 0; x < grid.columns; x++) {
-    for (let y = 0; y < grid.rows; y++) if (overlapping(game, grid, lying, item, x, y)?.length === 0) return { x, y };
+    for (let y = 0; y < grid.rows; y++)
+      if (overlapping(game, grid, lying, item, { x, y })?.length === 0) return { x, y };
   }
   return null;
 }
 
-export function underneath(game: Game, hero: Hero, item: Item, page: number, x: number, y: number) {
-  const grid = gridOf(game, page);
-  return grid && overlapping(game, grid, storedOn(hero, page), item, x, y);
+/** What the item would cover there; undefined when it would stick out of the page's grid. */
+export function underneath(game: Game, hero: Hero, item: Item, at: ItemPlace) {
+  const grid = gridOf(game, at.page);
+  return grid && overlapping(game, grid, storedOn(hero, at.page), item, at);
 }
 
 export function freePlace(game: Game, hero: Hero, item: Item, page: number): ItemPlace | null {
@@ -101,9 +103,9 @@ export function roomForAll(game: Game, hero: Hero, items: readonly Item[], page:
   // Here each takes its place while the remaining items are placed.
   const trial = { ...hero, items: new Map(hero.items) };
   for (const item of items) {
-    const { x, y } = item.bits;
-    const isFree = item.bits.page === page && underneath(game, trial, item, page, x, y)?.length === 0;
-    const at = isFree ? inGrid(page, x, y) : freePlace(game, trial, item, page);
+    const old = inGrid(page, item.bits.x, item.bits.y);
+    const isFree = item.bits.page === page && underneath(game, trial, item, old)?.length === 0;
+    const at = isFree ? old : freePlace(game, trial, item, page);
     if (at === null) return null;
     places.push(at);
     trial.items.set(item.guid, { ...item, bits: { ...item.bits, ...at } });

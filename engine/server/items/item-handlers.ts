@@ -194,8 +194,9 @@ export const ITEM_HANDLERS = {
     const item = held(hero, guid);
     if (!item || !isOpen(hero, page)) return "invalid";
     if (isCubeInCube(item, page)) return refuseCube(hero);
-    if (underneath(game, hero, item, page, x, y)?.length !== 0) return "obvious";
-    moveItem(game, hero, item, inGrid(page, x, y));
+    const to = inGrid(page, x, y);
+    if (underneath(game, hero, item, to)?.length !== 0) return "obvious";
+    moveItem(game, hero, item, to);
     if (page === ITEM_PAGE.ownOffer) offerChanged(game, hero, item);
     return "done";
   },
@@ -216,10 +217,11 @@ export const ITEM_HANDLERS = {
     const { page } = target.bits;
     if (!isOpen(hero, page)) return "invalid";
     if (isCubeInCube(item, page)) return refuseCube(hero);
-    const under = underneath(game, hero, item, page, x, y);
+    const to = inGrid(page, x, y);
+    const under = underneath(game, hero, item, to);
     if (under?.length !== 1 || under[0] !== target) return "obvious";
     moveItem(game, hero, target, ON_CURSOR);
-    moveItem(game, hero, item, inGrid(page, x, y));
+    moveItem(game, hero, item, to);
     if (page === ITEM_PAGE.ownOffer) for (const moved of [target, item]) offerChanged(game, hero, moved);
     return "done";
   },

@@ -51,10 +51,15 @@ export function openCube(hero: Hero): Outcome {
   return "done";
 }
 
-type Refusal = (hero: Hero) => Outcome;
+interface Purse {
+  readonly stat: number;
+  /** How much more fits into it, and what he hears when more than that was to go there. */
+  readonly room: number;
+  readonly refuseMore: (hero: Hero) => Outcome;
+}
 
 /** Moves as much of the amount as there is, and as fits. */
-function moveGold(hero: Hero, from: number, to: number, room: number, amount: number, refuseMore: Refusal): Outcome {
+function moveGold(hero: Hero, amount: number, from: number, { stat: to, room, refuseMore }: Purse): Outcome {
   if (!isOpen(hero, ITEM_PAGE.stash)) return "invalid";
   const wanted = Math.min(amount, stat(hero, from));
   const moved = Math.min(wanted, room);
@@ -64,7 +69,7 @@ function moveGold(hero: Hero, from: number, to: number, room: number, amount: nu
   return "done";
 }
 
-const refuseStashGold: Refusal = (hero) => refuse(hero, "Your stash can hold no more gold.");
+const refuseStashGold = (hero: Hero) => refuse(hero, "Your stash can hold no more gold.");
 
 /** A recipe applies only when the cube holds exactly its ingredients. */
 function transmute(game: Game, hero: Hero): Outcome {
@@ -88,10 +93,10 @@ export const WINDOW_BUTTONS: Readonly<Record<number, Press>> = {
     return "done";
   },
   [WINDOW_BUTTON.withdrawGold]: (_game, hero, amount) =>
-    moveGold(hero, STAT.stashGold, STAT.gold, roomForGold(hero), amount, refuseGold),
+    moveGold(hero, amount, STAT.stashGold, { stat: STAT.gold, room: roomForGold(hero), refuseMore: refuseGold }),
   [WINDOW_BUTTON.depositGold](_game, hero, amount) {
     const room = Math.max(0, stashGoldLimit(stat(hero, STAT.level)) - stat(hero, STAT.stashGold));
-    return moveGold(hero, STAT.gold, STAT.stashGold, room, amount, refuseStashGold);
+    return moveGold(hero, amount, STAT.gold, { stat: STAT.stashGold, room, refuseMore: refuseStashGold });
   },
   [WINDOW_BUTTON.closeCube]: () => "done",
   [WINDOW_BUTTON.transmute]: transmute,
