@@ -30,18 +30,18 @@ test("minutes of random input in the town and the field cause no error, and take
   await assertNoFrameErrors(page);
 });
 
-test("twenty games in one page leave nothing behind", async (t) => {
+test("fourteen games in one page leave nothing behind", async (t) => {
   const { page, run, measure } = await start(t, 2);
   // The engine lays out its table of objects when the pointer first rests on one, in whichever game that is.
   await page.evaluate(() => window.Module!.ccall("q9_datatbl", "string", ["string"], ["objects"]));
   const usages = [];
-  for (let game = 1; game <= 20; game++) {
+  for (let game = 1; game <= 14; game++) {
     await run("leaveLoadingGame");
     await run("enterGame");
     await run("saveAndExit");
-    if (game > 5 && game % 2 === 0) usages.push(await measure());
+    if (game > 5) usages.push(await measure());
   }
-  assertFlat(usages, { heapKB: 2048, buffersKB: 2048, nodes: 50 });
+  assertFlat(usages, { heapKB: 1400, buffersKB: 1400, nodes: 33 });
 });
 
 test("random input on the item panels, death, and Save and Exit neither lose nor double anything", async (t) => {
