@@ -130,13 +130,14 @@ export function spendStatPoints(game: Game, hero: Hero, id: number, count: numbe
   return "done";
 }
 
+export const mayLearn = (hero: Hero, skill: SkillRow): boolean =>
+  canLearn(skill, { ...hero, level: stat(hero, STAT.level), skillPoints: stat(hero, STAT.skillPoints) });
+
 export function spendSkillPoint(game: Game, hero: Hero, id: number): Outcome {
   const skill = game.tables.skills[id];
-  const { playerClass, skills } = hero;
-  const learner = { playerClass, skills, level: stat(hero, STAT.level), skillPoints: stat(hero, STAT.skillPoints) };
-  if (skill === undefined || !canLearn(skill, learner)) return "invalid";
+  if (skill === undefined || !mayLearn(hero, skill)) return "invalid";
   raise(hero, STAT.skillPoints, -1);
-  setSkillLevel(game, hero, id, (skills.get(id) ?? 0) + 1);
+  setSkillLevel(game, hero, id, (hero.skills.get(id) ?? 0) + 1);
   return "done";
 }
 

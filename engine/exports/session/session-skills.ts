@@ -11,9 +11,10 @@ import {
 import { NO_SKILL, readHotkey } from "../../../site/engine/skill-hotkeys.ts";
 import { keptRecords, writeRecords } from "../../memory.ts";
 import { descriptionRow, skillChoices } from "../../rules/skill-choices.ts";
-import { canLearn, manaCost, passiveBonus, SYNERGY_PERCENT, skillDamage, stateTicks } from "../../rules/skills.ts";
+import { manaCost, passiveBonus, SYNERGY_PERCENT, skillDamage, stateTicks } from "../../rules/skills.ts";
 import type { SkillRow } from "../../rules/tables.ts";
 import { type Hero, stat } from "../../server/game.ts";
+import { mayLearn } from "../../server/heroes.ts";
 import { heldSkills } from "../../server/skill-choice.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
@@ -73,8 +74,6 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
     const descriptions = data.table("skilldesc");
     const row = descriptionRow(skillData, skill.id);
     const level = owner.skills.get(skill.id) ?? 0;
-    const { playerClass, skills } = owner;
-    const learner = { playerClass, skills, level: stat(owner, STAT.level), skillPoints: stat(owner, STAT.skillPoints) };
     return {
       id: skill.id,
       level,
@@ -88,7 +87,7 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
       nameStr: described(skill.id, "str name"),
       descStr: described(skill.id, "str long"),
       manaStr: described(skill.id, "str mana"),
-      canLearn: canLearn(skill, learner),
+      canLearn: mayLearn(owner, skill),
       manaLine: !skill.passive,
       manaCost: manaCost(skill, Math.max(1, level)),
     };
