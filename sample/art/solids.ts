@@ -57,7 +57,7 @@ export const unit = (a: Point): Point => times(a, 1 / (Math.hypot(...a) || 1));
 export const between = (a: Point, b: Point, t: number): Point => add(times(a, 1 - t), b, t);
 
 export interface TurnedOptions {
-  /** Points around each ring. */
+  /** The number of its sides, where it shall not look round. */
   readonly around?: number;
   /** The part of the turn that the body covers, from 0 to 1; 0 is its side, a quarter its front. */
   readonly from?: number;
@@ -66,13 +66,17 @@ export interface TurnedOptions {
   readonly fold?: (turn: number, ring: number) => number;
 }
 
+/** So many that a body of this half width looks round. */
+const sidesOf = (size: number): number => Math.round(7 + 0.8 * size);
+
 /** A body through rings: limbs, trunks, robes, cloaks, bowls. */
 export function turned(rings: readonly Ring[], surface: Surface, options: TurnedOptions = {}): Solid {
-  const { around = 12, from = 0, to = 1, fold } = options;
+  const widest = Math.max(...rings.map(({ side }) => Math.hypot(...side)));
+  const { around = sidesOf(widest), from = 0, to = 1, fold } = options;
   const columns = around + 1;
   const points = new Float32Array(rings.length * columns * 3);
   const places = new Float32Array(rings.length * columns * 2);
-  const girth = 2 * Math.PI * Math.max(...rings.map(({ side }) => Math.hypot(...side)));
+  const girth = 2 * Math.PI * widest;
   let at = 0;
   let along = 0;
   rings.forEach(({ at: centre, side, front }, ring) => {
@@ -99,15 +103,15 @@ export const upright = (z: number, width: number, depth = width, x = 0, y = 0): 
   front: [0, depth, 0],
 });
 
-export function ball(at: Point, size: number | Point, surface: Surface, around = 12): Solid {
+export function ball(at: Point, size: number | Point, surface: Surface): Solid {
   const [width, depth, height] = typeof size === "number" ? [size, size, size] : size;
-  const rows = Math.max(4, Math.round(around * 0.6));
+  const rows = Math.round(sidesOf(width) * 0.6);
   const rings = Array.from({ length: rows + 1 }, (_, i) => {
     const angle = (i / rows - 0.5) * Math.PI;
     const wide = Math.max(1e-3, Math.cos(angle));
     return upright(at[2] + Math.sin(angle) * height, width * wide, depth * wide, at[0], at[1]);
   });
-  return turned(rings, surface, { around });
+  return turned(rings, surface);
 }
 
 export type Joint = readonly [x: number, y: number, z: number, radius: number];
@@ -136,7 +140,7 @@ export function chain(surface: Surface, ...joints: readonly Joint[]): Solid {
   cap(joints[0]!, first, [-1, -0.72, -0.38]);
   joints.forEach((joint, i) => ring(centre(joint), way(i), joint[3]));
   cap(joints.at(-1)!, way(joints.length - 1), [0.38, 0.72, 1]);
-  return turned(rings, surface, { around: Math.round(5 + Math.max(...joints.map(([, , , radius]) => radius))) });
+  return turned(rings, surface);
 }
 
 /** A thin chain of one thickness: a shaft, a strap, a rope. */

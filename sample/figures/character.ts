@@ -28,7 +28,7 @@ export const COAL: Surface = { colour: [255, 150, 50], glow: 1.2 };
 /** A coal or a lantern, with the light that it throws on its bearer. */
 export function ember(place: readonly [number, number, number], size: number, strength = 1): Required<Scene> {
   return {
-    solids: [ball(place, size, COAL, 8)],
+    solids: [ball(place, size, COAL)],
     lamps: [{ at: place, colour: [1.5 * strength, 0.72 * strength, 0.24 * strength], reach: 9 }],
   };
 }
@@ -37,8 +37,8 @@ export function ember(place: readonly [number, number, number], size: number, st
 export const shaggy: Pattern = (_x, _y, _z, around, along) => 0.45 + 1.1 * noise(around * 0.8, along * 0.28, 5);
 
 const face = (body: Body, skin: Surface): Solid[] => [
-  knob(body.head, [0, 0.6, 6.2], [4.6, 5, 6.2], skin, 12),
-  knob(body.head, [0, 5, 5.2], [1, 1.3, 1.6], skin, 6),
+  knob(body.head, [0, 0.6, 6.2], [4.6, 5, 6.2], skin),
+  knob(body.head, [0, 5, 5.2], [1, 1.3, 1.6], skin),
   chain(skin, [...at(body.chest, 0, 0.5, 12), 3], [...at(body.head, 0, 0, 2.5), 2.8]),
 ];
 

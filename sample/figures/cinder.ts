@@ -51,16 +51,14 @@ function creature({ high, rear, heat, spread, foot }: Crouch): Scene {
     return [chain(limb, [...root, 2.4], [...knee, 1.9], [...end, 0.8])];
   });
   const sparks = Array.from({ length: Math.round(rear * 5) }, (_, i) =>
-    ball(
-      [Math.sin(i * 2.4) * 6, 9 + i * 2.2, high + 14 + Math.cos(i * 1.9) * 4],
-      0.9,
-      { colour: [255, 190, 90], glow: 1.3 },
-      5,
-    ),
+    ball([Math.sin(i * 2.4) * 6, 9 + i * 2.2, high + 14 + Math.cos(i * 1.9) * 4], 0.9, {
+      colour: [255, 190, 90],
+      glow: 1.3,
+    }),
   );
   return {
     solids: [
-      ball(core, [6, 6.6, 5.4], coreOf(heat), 14),
+      ball(core, [6, 6.6, 5.4], coreOf(heat)),
       ...[-1, 1].map((side) =>
         chain(
           limb,

@@ -33,7 +33,6 @@ const cap = ({ head }: Body): Solid[] => [
       [15, 0.1, 0.1],
     ],
     DARK_STEEL,
-    { around: 16 },
   ),
   shell(
     head,
@@ -42,7 +41,6 @@ const cap = ({ head }: Body): Solid[] => [
       [7.4, 7.2, 7.6],
     ],
     GOLD,
-    { around: 16 },
   ),
 ];
 
@@ -58,9 +56,9 @@ function shield({ left: { elbow, hand }, chest }: Body): Solid[] {
     front: times(up, size),
   });
   return [
-    turned([ring(0, 0.1), ring(0, 11), ring(1, 11), ring(1.4, 0.1)], WOOD, { around: 18 }),
-    turned([ring(0.6, 10.2), ring(1.9, 10.4), ring(1.2, 11.6), ring(0, 11.6)], STEEL, { around: 18 }),
-    turned([ring(1, 3.6), ring(2.6, 2.8), ring(3.2, 0.1)], STEEL, { around: 10 }),
+    turned([ring(0, 0.1), ring(0, 11), ring(1, 11), ring(1.4, 0.1)], WOOD),
+    turned([ring(0.6, 10.2), ring(1.9, 10.4), ring(1.2, 11.6), ring(0, 11.6)], STEEL),
+    turned([ring(1, 3.6), ring(2.6, 2.8), ring(3.2, 0.1)], STEEL),
   ];
 }
 

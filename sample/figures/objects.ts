@@ -83,10 +83,9 @@ function barrel(part: number): Scene {
     return turned(
       [upright(low, wide + 0.7 + fall * n * 2), upright(low + 2.4 - fall, wide + 0.7 + fall * n * 2)],
       IRON,
-      { around: 18 },
     );
   };
-  const lid = turned([upright(28 - 26 * fall, 9.6), upright(28.1 - 26 * fall, 0.1)], OLD_WOOD, { around: 14 });
+  const lid = turned([upright(28 - 26 * fall, 9.6), upright(28.1 - 26 * fall, 0.1)], OLD_WOOD);
   return { solids: [...staves, hoop(4.5, 11, 0), hoop(22.5, 11.2, 1), lid] };
 }
 
@@ -178,7 +177,7 @@ function shrine(lit: boolean): Scene {
       [Math.cos(angle) * out, Math.sin(angle) * out, z, size] as const;
     return chain(STONE, place(11.5, 49, 2.6), place(14, 58, 2), place(11.5, 66, 0.6));
   });
-  const fill = ball([0, 0, 50], [9.5, 9.5, 4], lit ? COALS : CLINKER, 14);
+  const fill = ball([0, 0, 50], [9.5, 9.5, 4], lit ? COALS : CLINKER);
   const rune = lit
     ? [chain({ colour: [255, 170, 70], glow: 1.3 }, [-3, 8.6, 30, 0.8], [0, 8.8, 24, 0.8], [3, 8.6, 30, 0.8])]
     : [];
@@ -195,7 +194,6 @@ function brazier(): Scene {
   const bowl = turned(
     [upright(21, 2), upright(23, 6.5), upright(28, 10), upright(32, 11), upright(32.4, 9.6), upright(29, 7)],
     IRON,
-    { around: 14 },
   );
   const spikes = Array.from({ length: 7 }, (_, n) => {
     const angle = (n / 7) * 2 * Math.PI;
@@ -206,7 +204,7 @@ function brazier(): Scene {
     );
   });
   return {
-    solids: [...legs, bowl, ...spikes, ball([0, 0, 30.5], [9, 9, 3], COALS, 12)],
+    solids: [...legs, bowl, ...spikes, ball([0, 0, 30.5], [9, 9, 3], COALS)],
     lamps: [{ at: [0, 3, 40], colour: WARM, reach: 14 }],
   };
 }
@@ -229,14 +227,13 @@ function waypoint(fire: number, beat: number): Scene {
   const slab = turned(
     [upright(0, 44), upright(4.5, 43), upright(5, 41), upright(5.2, 30), upright(5.2, 15), upright(5.2, 0.1)],
     top,
-    { around: 40 },
   );
   const stones = [0, 1, 2, 3].flatMap((n) => {
     const angle = (n * Math.PI) / 2;
     const [x, y] = [Math.cos(angle) * 42, Math.sin(angle) * 42];
     return [
       chain(STONE, [x, y, 3, 4.6], [x, y, 13, 3.8]),
-      ball([x, y, 18], 2.6, fire > 0 ? { colour: [255, 160, 60], glow: 0.4 + fire } : CLINKER, 8),
+      ball([x, y, 18], 2.6, fire > 0 ? { colour: [255, 160, 60], glow: 0.4 + fire } : CLINKER),
     ];
   });
   return {
@@ -252,7 +249,7 @@ function portalStones(risen: number, beat: number): Scene {
     const size = 3 + 2.6 * noise(n * 3.1, 0.5, 61);
     const hover = risen * (3 + 2 * Math.sin(2 * Math.PI * (beat + n / 3)));
     const at: Point = [Math.cos(angle) * 27, Math.sin(angle) * 25, size * 0.7 + hover];
-    return ball(at, [size, size * 0.9, size * 1.15], STONE, 8);
+    return ball(at, [size, size * 0.9, size * 1.15], STONE);
   });
   return {
     solids: stones,

@@ -33,7 +33,6 @@ const hat = ({ head }: Body, brim: number, felt: Surface): Solid =>
       [14.2, 0.1, 0.1],
     ],
     felt,
-    { around: 16 },
   );
 
 /** Upright beside whoever stands, and lying beside the dead. */
@@ -72,12 +71,12 @@ export const PEOPLE = {
         solids: [
           ...clothed(body, { girth: [7.6, 7.6, 6.6, 6.8, 8.1, 7.2, 3.2], shirt: dress }),
           knob(body.head, [0, -0.9, 7.6], [5.5, 5.6, 6], hair),
-          knob(body.head, [0, -5.5, 9.5], [3.2, 2.8, 3.2], hair, 8),
+          knob(body.head, [0, -5.5, 9.5], [3.2, 2.8, 3.2], hair),
           cloak(body, { length: 0.08, wide: 11, hem: 11.5, from: 0.4 }, matt(78, 96, 92)),
           skirt(body, { length: 0.97, waist: 7.4, hem: 12, folds: 8 }, dress),
           belt(body, 7.9, DARK_LEATHER),
-          knob(body.pelvis, [-7.5, 3, -1], [2.8, 2.4, 3.4], LEATHER, 8),
-          knob(body.pelvis, [-5, 6.4, -0.5], [2, 1.8, 2.6], matt(112, 122, 60), 8),
+          knob(body.pelvis, [-7.5, 3, -1], [2.8, 2.4, 3.4], LEATHER),
+          knob(body.pelvis, [-5, 6.4, -0.5], [2, 1.8, 2.6], matt(112, 122, 60)),
           shell(
             bowl,
             [
@@ -148,7 +147,7 @@ export const PEOPLE = {
             boots: DARK_IRON,
           }),
           knob(body.head, [0, -0.9, 7.8], [5.3, 5.5, 5.8], matt(150, 92, 44)),
-          knob({ ...body.chest, at: body.left.shoulder }, [1.4, 0, 1.4], [4.9, 5, 4], IRON, 12),
+          knob({ ...body.chest, at: body.left.shoulder }, [1.4, 0, 1.4], [4.9, 5, 4], IRON),
           cloak(body, { length: 0.7, wide: 10.6, hem: 12, from: 0.5 }, matt(102, 42, 40)),
           skirt(body, { length: 0.42, waist: 7, hem: 9.4, folds: 6 }, LEATHER),
           belt(body, 7.4, DARK_LEATHER),
@@ -169,7 +168,7 @@ export const PEOPLE = {
       return {
         solids: [
           ...clothed(body, { girth: [7.2, 7, 6.6, 7, 8.4, 7.7, 5], shirt: coat, gloves: DARK_LEATHER }),
-          knob(body.head, [0, 3.6, 1.8], [3.4, 2.4, 3.4], matt(168, 162, 152), 8),
+          knob(body.head, [0, 3.6, 1.8], [3.4, 2.4, 3.4], matt(168, 162, 152)),
           hat(body, 9.9, matt(56, 50, 48)),
           skirt(body, { length: 0.9, waist: 7.2, hem: 11.5, folds: 6, open: 0.05 }, coat),
           cloak(body, { length: 0.01, wide: 10.8, hem: 11, from: 0.36 }, coat),
@@ -194,7 +193,7 @@ export const PEOPLE = {
           ...clothed(body, { girth: SLIM, shirt: coat, trousers: matt(52, 44, 50) }),
           skirt(body, { length: 0.62, waist: 7.2, hem: 11, folds: 6, open: 0.07 }, coat),
           belt(body, 7.6, GOLD),
-          knob(body.pelvis, [7.4, 3.4, 0], [2.8, 2.4, 3.2], GOLD, 8),
+          knob(body.pelvis, [7.4, 3.4, 0], [2.8, 2.4, 3.2], GOLD),
           knob(body.head, [0, -1.6, 4.6], [5.4, 4.8, 6.6], matt(58, 36, 30)),
           hat(body, 9.4, matt(74, 38, 92)),
           strand(body.head, matt(226, 196, 120), [4.6, 1, 11, 0.9], [7.4, -3, 16, 1.5], [7, -8.5, 18, 0.4]),
@@ -262,7 +261,7 @@ export const PEOPLE = {
           knob(body.head, [0, -0.6, 9.2], [5.2, 5.5, 4.6], matt(176, 46, 36)),
           knob(body.head, [0, 3.6, 1.4], [3.9, 2.6, 3.4], matt(64, 48, 40)),
           rod(oar, 0.9, [x, y, 2], [x, y, z + 34]),
-          ball([x, y, z + 34], [3, 1, 9], oar, 8),
+          ball([x, y, z + 34], [3, 1, 9], oar),
         ],
       };
     },
@@ -304,7 +303,7 @@ export const PEOPLE = {
             trousers: CHAR,
             boots: RUST,
           }),
-          ...[-1, 1].map((side) => ball(at(body.head, side * 1.9, 5.2, 5.8), 0.9, EYES, 6)),
+          ...[-1, 1].map((side) => ball(at(body.head, side * 1.9, 5.2, 5.8), 0.9, EYES)),
           shell(
             body.chest,
             [
@@ -313,12 +312,9 @@ export const PEOPLE = {
               [11, 8.6, 6],
             ],
             RUST,
-            { around: 14, from: 0.42, to: 1.08 },
+            { from: 0.42, to: 1.08 },
           ),
-          ...[-1, 1].flatMap((side) => [
-            knob(body.chest, [side * 10.5, 0, 8], [5.2, 5.4, 4], RUST, 12),
-            ...spikes(side),
-          ]),
+          ...[-1, 1].flatMap((side) => [knob(body.chest, [side * 10.5, 0, 8], [5.2, 5.4, 4], RUST), ...spikes(side)]),
           skirt(body, { length: 0.46, waist: 5.6, hem: 8, folds: 7, open: 0.1 }, matt(58, 44, 40)),
           belt(body, 6, RUST),
           ...arms(body).flatMap(({ hand }) =>

@@ -36,13 +36,13 @@ export const shell = (frame: Frame, levels: readonly Level[], surface: Surface, 
   );
 
 /** A ball that turns with a frame. */
-export function knob(frame: Frame, place: Point, [width, depth, height]: Point, surface: Surface, around = 10): Solid {
+export function knob(frame: Frame, place: Point, [width, depth, height]: Point, surface: Surface): Solid {
   const centre: Frame = { ...frame, at: at(frame, ...place) };
   const levels = [-1, -0.9, -0.6, -0.2, 0.25, 0.65, 0.92, 1].map((z): Level => {
     const size = Math.max(1e-3, Math.sqrt(1 - z * z));
     return [z * height, width * size, depth * size];
   });
-  return shell(centre, levels, surface, { around });
+  return shell(centre, levels, surface);
 }
 
 /** A strand of hair, a feather, a horn: through points on a frame, each with its radius. */
@@ -72,7 +72,6 @@ export const trunk = (body: Body, [hips, belly, waist, ribs, chest, shoulders, n
       ringOn(body.chest, [14.5, neck]),
     ],
     surface,
-    { around: 14 },
   );
 
 export const sleeve = ({ shoulder, elbow, hand }: Arm, [a, b, c]: Point, surface: Surface): Solid =>
@@ -82,7 +81,7 @@ export const forearm = ({ elbow, hand }: Arm, from: number, to: number, surface:
   chain(surface, [...between(elbow, hand, 0.15), from], [...between(elbow, hand, 0.85), to]);
 
 export const fist = ({ elbow, hand }: Arm, surface: Surface, size = 2.5): Solid =>
-  ball(add(hand, unit(add(hand, elbow, -1)), 1.2), size, surface, 8);
+  ball(add(hand, unit(add(hand, elbow, -1)), 1.2), size, surface);
 
 export const legging = ({ hip, knee, ankle }: Leg, [a, b, c]: Point, surface: Surface): Solid =>
   chain(

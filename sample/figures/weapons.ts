@@ -55,7 +55,7 @@ const SHAPES: Readonly<Record<Weapon, (hold: Hold) => Solid[]>> = {
     const place = (up: number, out: number) => add(add(add(at, along, up), edge, out), flat, -0.4);
     return [
       rod(LEATHER, 0.9, add(at, along, -3.5), add(at, along, 2.5)),
-      ball(add(at, along, -4.2), 1.3, GOLD, 6),
+      ball(add(at, along, -4.2), 1.3, GOLD),
       ...block(add(at, along, 3), times(edge, 4), times(flat, 0.9), times(along, 0.8), GOLD),
       ...plate(
         [place(3.5, -1.7), place(3.5, 1.7), place(25, 1.3), place(30, 0), place(25, -1.3)],
@@ -83,8 +83,8 @@ const SHAPES: Readonly<Record<Weapon, (hold: Hold) => Solid[]>> = {
   rod({ at, along }) {
     return [
       chain({ colour: [96, 86, 82] }, [...add(at, along, -6), 0.9], [...add(at, along, 15), 1.1]),
-      ball(add(at, along, 17.5), 2.2, COAL, 8),
-      ball(add(at, along, 15), 1.8, GOLD, 8),
+      ball(add(at, along, 17.5), 2.2, COAL),
+      ball(add(at, along, 15), 1.8, GOLD),
     ];
   },
   spr({ at, along, edge, flat }) {

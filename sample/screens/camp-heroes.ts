@@ -95,8 +95,8 @@ function seenNear(solid: Solid): Solid {
 const SHADE: Surface = { colour: [82, 54, 44] };
 const LIPS: Surface = { colour: [164, 104, 84] };
 const features = ({ head }: Body): Solid[] => [
-  ...[-1.9, 1.9].map((side) => knob(head, [side, 4.7, 6.9], [0.95, 0.8, 0.6], SHADE, 6)),
-  knob(head, [0, 5, 2.6], [1.2, 0.7, 0.4], LIPS, 6),
+  ...[-1.9, 1.9].map((side) => knob(head, [side, 4.7, 6.9], [0.95, 0.8, 0.6], SHADE)),
+  knob(head, [0, 5, 2.6], [1.2, 0.7, 0.4], LIPS),
 ];
 
 interface Shot {

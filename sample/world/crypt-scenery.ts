@@ -62,7 +62,7 @@ const hallWall =
             ),
             ...block(add(place, [0, 0, 1], 18), times(along, 16), times(across, 3), [0, 0, 3], ROCK),
             ...block(add(place, [0, 0, 1], -17), times(along, 17), times(across, 5), [0, 0, 2.4], ROCK),
-            ball(add(add(place, across, 1.5), [0, 0, 1], -10), [3.6, 3.6, 4], SKULL, 10),
+            ball(add(add(place, across, 1.5), [0, 0, 1], -10), [3.6, 3.6, 4], SKULL),
           ];
     return [...layer(0, 14, 13, CAP), ...layer(14, high - 9, 10, BLOCKS), ...layer(high - 9, high, 14, CAP), ...niche];
   };
@@ -149,11 +149,10 @@ const DEAD_HEARTH: Scene = {
       COLUMN,
       { around: 10 },
     ),
-    turned(
-      [ring(15, 32), ring(20, 17), ring(22, 0.1)],
-      { ...ASHES, embers: (x, y) => Math.max(0, noise(x / 4, y / 4, 265) - 0.72) * 2.2 },
-      { around: 22 },
-    ),
+    turned([ring(15, 32), ring(20, 17), ring(22, 0.1)], {
+      ...ASHES,
+      embers: (x, y) => Math.max(0, noise(x / 4, y / 4, 265) - 0.72) * 2.2,
+    }),
     ...[0, 1, 2, 3].flatMap((n) => {
       const angle = Math.PI / 4 + (n * Math.PI) / 2;
       const post = (out: number, z: number, size: number) =>
@@ -163,7 +162,7 @@ const DEAD_HEARTH: Scene = {
     ...[-1, 1].map((side) =>
       chain(IRON, [MIDDLE[0] + side * 20, MIDDLE[1] + side * 20, 102, 1], [MIDDLE[0] + side * 5, MIDDLE[1], 62, 1]),
     ),
-    turned([ring(44, 9), ring(56, 12), ring(61, 12.6), ring(61, 10), ring(50, 6)], IRON, { around: 14 }),
+    turned([ring(44, 9), ring(56, 12), ring(61, 12.6), ring(61, 10), ring(50, 6)], IRON),
   ],
   lamps: [{ at: add(MIDDLE, [0, 0, 24]), colour: [0.7, 0.28, 0.1], reach: 18 }],
 };

@@ -64,9 +64,7 @@ export const HEARTH: Scene = {
       const turn = (i / 13) * 2 * Math.PI;
       return pebble(Math.cos(turn) * 27, 80 + Math.sin(turn) * 27, 6.4 + 2 * noise(i * 2.3, 1.5, 241));
     }),
-    turned([upright(0.5, 24, 24, 0, 80), upright(3, 12, 12, 0, 80), upright(4, 0.1, 0.1, 0, 80)], COALS, {
-      around: 20,
-    }),
+    turned([upright(0.5, 24, 24, 0, 80), upright(3, 12, 12, 0, 80), upright(4, 0.1, 0.1, 0, 80)], COALS),
     ...[0.3, 1.4, 2.5, 3.6, 4.7, 5.8].map((turn) =>
       chain(
         CHARRED,
@@ -96,7 +94,6 @@ export const anvil = (): Solid[] => {
     turned(
       [upright(0, 12, 12, at[0], at[1]), upright(20, 11, 11, at[0], at[1]), upright(20.1, 0.1, 0.1, at[0], at[1])],
       LOG,
-      { around: 12 },
     ),
     ...block(add(at, UP, 24), times(EAST, 7), times(SOUTH, 4.5), [0, 0, 4], IRON),
     ...block(add(at, UP, 31), times(EAST, 13), times(SOUTH, 5.5), [0, 0, 3.4], IRON),
@@ -167,15 +164,12 @@ export const WELL: Scene = {
         upright(8, 0.1, 0.1, 0, 80),
       ],
       ROCK,
-      { around: 22 },
     ),
-    turned([upright(9, 17.5, 17.5, 0, 80), upright(9.1, 0.1, 0.1, 0, 80)], DARK, { around: 16 }),
+    turned([upright(9, 17.5, 17.5, 0, 80), upright(9.1, 0.1, 0.1, 0, 80)], DARK),
     ...[-1, 1].map((side) => chain(TIMBER, [side * 25, 80, 0, 3.2], [side * 25, 80, 66, 2.8])),
     chain(TIMBER, [-29, 80, 64, 3], [29, 80, 64, 3]),
     chain(CLOTH, [4, 80, 62, 0.7], [4, 80, 36, 0.7]),
-    turned([upright(28, 4.6, 4.6, 4, 80), upright(37, 5.4, 5.4, 4, 80), upright(37, 4.4, 4.4, 4, 80)], TIMBER, {
-      around: 10,
-    }),
+    turned([upright(28, 4.6, 4.6, 4, 80), upright(37, 5.4, 5.4, 4, 80), upright(37, 4.4, 4.4, 4, 80)], TIMBER),
   ],
 };
 
@@ -202,12 +196,10 @@ export const TABLE: Scene = {
     turned(
       stool.map(([z, size]) => upright(z, size, size, ...SEAT)),
       LOG,
-      { around: 12 },
     ),
     turned(
       bowl.map(([z, size]) => upright(z, size, size, ...PLACE)),
       BRICK,
-      { around: 10 },
     ),
     chain(CLOTH, [...CANDLE, 33, 1.5], [...CANDLE, 41, 1.4]),
     chain({ colour: [255, 190, 90], glow: 1.4 }, [...CANDLE, 43, 1], [...CANDLE, 46, 0.4]),

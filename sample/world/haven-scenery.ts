@@ -60,7 +60,7 @@ const quayEdge =
 const bollard: Scene = {
   solids: [
     chain(LOG, [0, 3, -22, 6], [0, 3, 15, 5.4]),
-    turned([upright(9, 6.4, 6.4, 0, 3), upright(13, 6.4, 6.4, 0, 3)], IRON, { around: 10 }),
+    turned([upright(9, 6.4, 6.4, 0, 3), upright(13, 6.4, 6.4, 0, 3)], IRON),
   ],
 };
 
@@ -71,7 +71,7 @@ const RED: Surface = { ...STONE, colour: [122, 50, 42] };
 const LIGHTHOUSE: Scene = (() => {
   const ring = (z: number, size: number) => upright(z, size, size, MIDDLE[0], MIDDLE[1]);
   const part = (from: readonly [number, number], to: readonly [number, number], surface: Surface) =>
-    turned([ring(...from), ring(...to)], surface, { around: 28 });
+    turned([ring(...from), ring(...to)], surface);
   return {
     solids: [
       part([0, 41], [14, 39], ROCK),
@@ -79,23 +79,15 @@ const LIGHTHOUSE: Scene = (() => {
       part([14, 33], [92, 28], STONE),
       part([92, 28], [136, 25], RED),
       part([136, 25], [196, 22], STONE),
-      turned([ring(192, 22), ring(200, 30), ring(205, 30), ring(205.1, 0.1)], ROCK, { around: 28 }),
-      turned([ring(205, 13), ring(211, 16), ring(212, 0.1)], IRON, { around: 18 }),
-      turned(
-        [ring(210, 11), ring(222, 12), ring(236, 5), ring(242, 0.1)],
-        { colour: [255, 176, 72], glow: 1.3 },
-        { around: 14 },
-      ),
+      turned([ring(192, 22), ring(200, 30), ring(205, 30), ring(205.1, 0.1)], ROCK),
+      turned([ring(205, 13), ring(211, 16), ring(212, 0.1)], IRON),
+      turned([ring(210, 11), ring(222, 12), ring(236, 5), ring(242, 0.1)], { colour: [255, 176, 72], glow: 1.3 }),
       ...Array.from({ length: 8 }, (_, i): Solid => {
         const turn = (i / 8) * 2 * Math.PI;
         const [x, y] = [MIDDLE[0] + Math.cos(turn) * 24, MIDDLE[1] + Math.sin(turn) * 24];
         return rod(IRON, 1.5, [x, y, 205], [x, y, 242]);
       }),
-      turned(
-        [ring(240, 29), ring(246, 26), ring(264, 3), ring(274, 0.4)],
-        { ...CLAY, colour: [86, 88, 96] },
-        { around: 28 },
-      ),
+      turned([ring(240, 29), ring(246, 26), ring(264, 3), ring(274, 0.4)], { ...CLAY, colour: [86, 88, 96] }),
     ],
     lamps: [{ at: add(MIDDLE, UP, 222), colour: [1.6, 0.86, 0.34], reach: 26 }],
   };

@@ -51,7 +51,6 @@ const hutWall =
                   upright(place[2] + 9 + (i % 3) * 2, 2, 2, place[0], place[1]),
                 ],
                 JARS[i % JARS.length]!,
-                { around: 8 },
               );
             }),
           ];

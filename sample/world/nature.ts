@@ -114,7 +114,7 @@ export function rocks(seed: number, size: number, moss = 0): Scene {
 }
 
 export const pebble = (x: number, y: number, size: number): Solid =>
-  ball([x, y, size * 0.5], [size, size * 0.9, size * 0.8], ROCK, 8);
+  ball([x, y, size * 0.5], [size, size * 0.9, size * 0.8], ROCK);
 
 /** Long dry grass, thick in the middle. */
 export function tuft(seed: number, blades: number, high: number, colour: Surface["colour"]): Scene {
@@ -148,7 +148,7 @@ export function pieces(seed: number, count: number, size: number, surface: Surfa
     solids: Array.from({ length: count }, () => {
       const [x, y] = [at[0] + (chance() - 0.5) * 52, at[1] + (chance() - 0.5) * 52];
       const big = size * (0.5 + chance());
-      return ball([x, y, big * 0.3], [big, big * (0.7 + 0.4 * chance()), big * 0.65], surface, 8);
+      return ball([x, y, big * 0.3], [big, big * (0.7 + 0.4 * chance()), big * 0.65], surface);
     }),
   };
 }

@@ -33,7 +33,6 @@ const palisade =
           upright(top, 0.8, 0.8, at[0], at[1]),
         ],
         LOG,
-        { around: 12 },
       );
     });
     const beams = rails.map((z) => {
@@ -48,12 +47,10 @@ const wallPost = (high: number, size: number): Scene => ({
     turned(
       [upright(0, size, size, 0, 10), upright(high - 14, size * 0.94, size * 0.94, 0, 10), upright(high, 1, 1, 0, 10)],
       LOG,
-      { around: 14 },
     ),
     turned(
       [upright(high * 0.66, size + 0.8, size + 0.8, 0, 10), upright(high * 0.66 + 5, size + 0.8, size + 0.8, 0, 10)],
       IRON,
-      { around: 14 },
     ),
   ],
 });

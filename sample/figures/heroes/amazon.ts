@@ -31,7 +31,7 @@ export const AMAZON: Character = {
             [14.2, 0.1, 0.1, -3],
           ],
           hood,
-          { around: 16, from: 0.37, to: 1.13 },
+          { from: 0.37, to: 1.13 },
         ),
         cloak(body, { length: 0.12, wide: 10.5, hem: 10 }, hood),
         skirt(body, { length: 0.36, waist: 6.6, hem: 9.6, folds: 8 }, tunic),

@@ -22,7 +22,7 @@ export const BARBARIAN: Character = {
           boots: fur,
         }),
         knob(body.head, [0, -1.4, 7.4], [5.5, 5.6, 6.2], hair),
-        knob(body.head, [0, 3.9, 1.6], [3.5, 2.6, 4.2], hair, 8),
+        knob(body.head, [0, 3.9, 1.6], [3.5, 2.6, 4.2], hair),
         chain(
           hair,
           [...at(body.head, 0, -4, 7), 4],
@@ -30,7 +30,7 @@ export const BARBARIAN: Character = {
           [...at(body.chest, 0, -9, 1), 1.2],
         ),
         ...[-1, 1].flatMap((side) => [
-          knob(body.chest, [side * 9, -0.5, 10.5], [6.4, 7, 4.6], fur, 12),
+          knob(body.chest, [side * 9, -0.5, 10.5], [6.4, 7, 4.6], fur),
           knob(body.chest, [side * 4.5, -5.5, 10.5], [6, 4, 5], fur),
         ]),
         rod(DARK_LEATHER, 1.3, at(body.chest, -9, 3, 10), at(body.chest, 0, 8.2, 4), at(body.pelvis, 7, 5.4, 7)),

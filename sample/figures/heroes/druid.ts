@@ -21,7 +21,7 @@ export const DRUID: Character = {
           bracers: LEATHER,
           boots: LEATHER,
         }),
-        knob(body.head, [0, 4, 1.4], [2.8, 2, 3.2], matt(150, 140, 128), 8),
+        knob(body.head, [0, 4, 1.4], [2.8, 2, 3.2], matt(150, 140, 128)),
         shell(
           body.head,
           [
@@ -32,7 +32,7 @@ export const DRUID: Character = {
             [13, 0.2, 0.2, -1],
           ],
           leaf,
-          { around: 16, from: 0.36, to: 1.14 },
+          { from: 0.36, to: 1.14 },
         ),
         ...[-1, 1].flatMap((side) => {
           const horns = (...points: readonly Joint[]) =>

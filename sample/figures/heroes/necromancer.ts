@@ -14,7 +14,7 @@ export const NECROMANCER: Character = {
     return {
       solids: [
         ...clothed(body, { skin: PALE, girth: [6.6, 6.2, 5.6, 6, 7.6, 7.1, 5], shirt: coat }),
-        knob(head, [0, -0.4, 8.8], [5.6, 6, 5], bone, 12),
+        knob(head, [0, -0.4, 8.8], [5.6, 6, 5], bone),
         strand(head, bone, [0, 4.8, 11, 1], [0, 5.6, 6.6, 0.9]),
         ...[-1, 1].flatMap((side) => [
           strand(head, bone, [side * 5, 0, 8, 1.2], [side * 4.6, 2.4, 2.4, 0.8]),

@@ -29,7 +29,7 @@ export const PALADIN: Character = {
             [13.8, 0.2, 0.2],
           ],
           IRON,
-          { around: 16, from: 0.34, to: 1.16 },
+          { from: 0.34, to: 1.16 },
         ),
         shell(
           body.head,
@@ -43,7 +43,7 @@ export const PALADIN: Character = {
         skirt(body, { length: 0.62, waist: 7.4, hem: 10, folds: 5 }, tabard),
         belt(body, 8, LEATHER),
         ...[-1, 1].flatMap((side) => [
-          knob(body.chest, [side * 11.8, 0, 7.6], [5.8, 6, 4.6], IRON, 12),
+          knob(body.chest, [side * 11.8, 0, 7.6], [5.8, 6, 4.6], IRON),
           shell(
             { ...body.chest, at: at(body.chest, side * 11.8, 0, 6) },
             [

@@ -21,7 +21,7 @@ export const SORCERESS: Character = {
           trousers: PALE,
         }),
         knob(body.head, [0, -1, 7.6], [5.3, 5.4, 5.8], hair),
-        knob(body.head, [0, -3.5, 13], [2.9, 2.9, 3], hair, 8),
+        knob(body.head, [0, -3.5, 13], [2.9, 2.9, 3], hair),
         shell(
           body.chest,
           [
@@ -31,7 +31,7 @@ export const SORCERESS: Character = {
             [27, 12.5, 9, -3],
           ],
           lining,
-          { around: 16, from: 0.53, to: 0.97 },
+          { from: 0.53, to: 0.97 },
         ),
         skirt(body, { length: 1, waist: 6, hem: 12.5, folds: 7, open: 0.05 }, robe),
         skirt(body, { length: 0.96, waist: 5.4, hem: 8, folds: 5 }, lining),

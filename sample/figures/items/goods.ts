@@ -28,9 +28,8 @@ const bottle = (liquid: Surface, wide: number): Solid[] => [
       upright(6.5, 2.4),
     ],
     liquid,
-    { around: 16 },
   ),
-  turned([upright(6, 3.2), upright(7.6, 3.2), upright(7.8, 2.2)], GOLD, { around: 12 }),
+  turned([upright(6, 3.2), upright(7.6, 3.2), upright(7.8, 2.2)], GOLD),
   shaft(8, 9.6, 1.9, WOOD),
 ];
 
@@ -40,7 +39,7 @@ function scroll(ribbon: Surface): Solid[] {
   );
   const rolled = [
     ...lying,
-    ball([0, 2.8, 0], [2.5, 1.6, 2.6], ribbon, 10),
+    ball([0, 2.8, 0], [2.5, 1.6, 2.6], ribbon),
     rod(ribbon, 1, [0, 0.5, -5], [0, 2.6, 0], [0, 0.5, 5]),
   ];
   return tilted(rolled, 0.6);
@@ -54,7 +53,7 @@ function book(cover: Surface, sign: Surface): Solid[] {
     chain(cover, [-8.6, 0, -19.5, 3.6], [-8.6, 0, 19.5, 3.6]),
     ...[-18, 18].flatMap((z) => block([7, 4.2, z], [2.4, 0, 0], [0, 0.5, 0], [0, 0, 2.6], GOLD)),
     ...[-8, 8].map((z) => rod(GOLD, 1, [-3, 4.4, z], [4, 4.4, z])),
-    ball([0.5, 4.4, 0], [4, 1.6, 4.6], sign, 12),
+    ball([0.5, 4.4, 0], [4, 1.6, 4.6], sign),
   ];
   return moved(solids, [0, 0, 0], 0.35);
 }
@@ -70,7 +69,7 @@ function coins(count: number): Solid[] {
       side: [size, 0, size * lean] as const,
       front: [0, size, size * lean * 0.6] as const,
     }));
-    return turned(rings, GOLD, { around: 10 });
+    return turned(rings, GOLD);
   });
 }
 
@@ -159,7 +158,6 @@ export const GOODS: Readonly<Record<string, () => Item>> = {
         at as unknown as Point,
         [4.6, 4.6, 4.6].map((size, i) => (at[i] === 0 ? size : 1.6)) as unknown as Point,
         coal(255, 146, 50, 0.8),
-        12,
       ),
     );
     return standing(
@@ -187,8 +185,8 @@ export const GOODS: Readonly<Record<string, () => Item>> = {
       [
         chain(GOLD, ...cord, [-3.5, 0.4, -4.5, 0.9]),
         rod(GOLD, 0.9, [8.5, 0, 1], [3.5, 0.4, -4.5]),
-        ball([0, 0.6, -6.5], [4.6, 2, 4.6], GOLD, 12),
-        ball([0, 2.4, -6.5], 2.5, coal(255, 120, 44, 0.6), 10),
+        ball([0, 0.6, -6.5], [4.6, 2, 4.6], GOLD),
+        ball([0, 2.4, -6.5], 2.5, coal(255, 120, 44, 0.6)),
       ],
       0.7,
     );

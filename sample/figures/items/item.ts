@@ -49,7 +49,7 @@ export const shaft = (from: number, to: number, size: number, surface: Surface):
 export const wrap = (from: number, to: number, size: number): Solid[] => [
   shaft(from, to, size, DARK_LEATHER),
   ...Array.from({ length: Math.floor((to - from) / 3) }, (_, i) =>
-    turned([upright(from + 1 + i * 3, size + 0.5), upright(from + 2.4 + i * 3, size + 0.5)], LEATHER, { around: 10 }),
+    turned([upright(from + 1 + i * 3, size + 0.5), upright(from + 2.4 + i * 3, size + 0.5)], LEATHER),
   ),
 ];
 
