@@ -102,39 +102,38 @@ const isIOS = (ua = ""): boolean => /iPad|iPhone|iPod/.test(ua);
 const isAndroidWebView = (ua = ""): boolean =>
   ua.includes("Android") && /; wv\)|Version\/4\.0 Chrome\/|DuckDuckGo\//.test(ua);
 
+type Reason = Pick<UnsupportedMessage, "missing" | "cause" | "summary" | "advice">;
+
 export function unsupportedMessage(caps: Capabilities, ua: string = navigator.userAgent): UnsupportedMessage {
   const browser = describeBrowser(ua);
-  if (caps.memory64 && caps.crossOriginIsolated && !caps.canvasReads) return settingsMessage(browser);
-  return caps.memory64 && !caps.crossOriginIsolated
-    ? hostMessage(caps, ua, browser)
-    : browserMessage(caps, ua, browser);
+  const reason = reasonFor(caps, ua, browser);
+  const supportedBrowsers = reason.cause === "browser" ? SUPPORTED_BROWSERS : "";
+  const runsToday = supportedBrowsers && `Runs today on ${supportedBrowsers}.`;
+  const text = [reason.summary, reason.advice, runsToday].filter((part) => part !== "").join(" ");
+  return { browser, supportedBrowsers, ...reason, text };
 }
 
-function settingsMessage(browser: string): UnsupportedMessage {
-  const missing = ["the pixels of the canvas"];
-  const summary = `${browser} hides from this page what it draws, so the game cannot start.`;
-  const advice =
-    "A protection against fingerprinting does that (in Firefox, privacy.resistFingerprinting). Allow this site to use " +
-    "canvas data, with the picture icon beside the address, and reload.";
-  return { browser, missing, cause: "settings", supportedBrowsers: "", summary, advice, text: `${summary} ${advice}` };
+function reasonFor(caps: Capabilities, ua: string, browser: string): Reason {
+  if (caps.memory64 && !caps.crossOriginIsolated) return hostReason(caps, ua, browser);
+  if (!caps.memory64 || caps.canvasReads) return browserReason(caps, ua, browser);
+  return {
+    missing: ["the pixels of the canvas"],
+    cause: "settings",
+    summary: `${browser} hides from this page what it draws, so the game cannot start.`,
+    advice:
+      "A protection against fingerprinting does that (in Firefox, privacy.resistFingerprinting). Allow this site to use " +
+      "canvas data, with the picture icon beside the address, and reload.",
+  };
 }
 
 const ISOLATION = "cross-origin isolation (COOP/COEP)";
 
-function hostMessage({ secureContext }: Capabilities, ua: string, browser: string): UnsupportedMessage {
-  const { missing = ISOLATION, summary, advice } = hostWords(secureContext, ua, browser);
-  const text = `${summary} ${advice}`;
-  return { browser, missing: [missing], cause: "host", supportedBrowsers: "", summary, advice, text };
-}
-
-function hostWords(
-  secureContext: boolean,
-  ua: string,
-  browser: string,
-): { missing?: string; summary: string; advice: string } {
+function hostReason({ secureContext }: Capabilities, ua: string, browser: string): Reason {
+  const host = { missing: [ISOLATION], cause: "host" } as const;
   if (!secureContext) {
     return {
-      missing: "a secure context (HTTPS or localhost)",
+      ...host,
+      missing: ["a secure context (HTTPS or localhost)"],
       summary: "This page is not a secure context, so the game cannot start.",
       advice:
         `${browser} supports what the game needs, but the page was opened over plain HTTP from an address that is ` +
@@ -145,6 +144,7 @@ function hostWords(
   }
   if (isAndroidWebView(ua)) {
     return {
+      ...host,
       summary: `${browser} cannot start the game on this phone.`,
       advice:
         `${browser} shows pages in Android's WebView, which never makes a page cross-origin isolated, whatever the ` +
@@ -155,6 +155,7 @@ function hostWords(
   // The browsers inside other apps can call themselves Chrome.
   if (ua.includes("Android")) {
     return {
+      ...host,
       summary: "This browser cannot start the game on this phone.",
       advice:
         "DuckDuckGo and the browsers built into other apps never make a page cross-origin isolated, whatever the " +
@@ -164,6 +165,7 @@ function hostWords(
     };
   }
   return {
+    ...host,
     summary: "This page is not cross-origin isolated, so the game cannot start.",
     advice:
       `${browser} supports what the game needs -- the page was served without the COOP/COEP headers the engine ` +
@@ -172,12 +174,11 @@ function hostWords(
   };
 }
 
-function browserMessage(caps: Capabilities, ua: string, browser: string): UnsupportedMessage {
+function browserReason(caps: Capabilities, ua: string, browser: string): Reason {
   const missing = [
     ...(caps.crossOriginIsolated ? [] : [ISOLATION]),
     ...(caps.memory64 ? [] : ["WebAssembly Memory64"]),
   ];
-  const summary = `${browser} cannot run ashloom: missing ${missing.join(" and ")}.`;
   const reasons: string[] = [];
   if (!caps.memory64) {
     reasons.push("This browser has no 64-bit WebAssembly memory yet, and the game needs it.");
@@ -191,7 +192,6 @@ function browserMessage(caps: Capabilities, ua: string, browser: string): Unsupp
   if (!caps.crossOriginIsolated) {
     reasons.push("It also needs a cross-origin isolated page (COOP/COEP), which this host did not send.");
   }
-  const advice = reasons.join(" ");
-  const text = [summary, advice, `Runs today on ${SUPPORTED_BROWSERS}.`].filter((part) => part !== "").join(" ");
-  return { browser, missing, cause: "browser", supportedBrowsers: SUPPORTED_BROWSERS, summary, advice, text };
+  const summary = `${browser} cannot run ashloom: missing ${missing.join(" and ")}.`;
+  return { missing, cause: "browser", summary, advice: reasons.join(" ") };
 }

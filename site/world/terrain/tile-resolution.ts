@@ -4,7 +4,7 @@ import type { AssetReader } from "../../files/mpq-assets.ts";
 import { type Dt1Tile, openDt1 } from "../../formats/dt1.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { groupBy } from "../../lib/group-by.ts";
-import { isTimeFor, retryTime } from "../../lib/memo.ts";
+import { getOrCreate, isTimeFor, retryTime } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { SUBTILES_PER_TILE } from "./projection.ts";
 import type { PlacedTile } from "./terrain-records.ts";
@@ -162,12 +162,10 @@ export function createTileResolver(read: TerrainReader) {
     }
   }
 
-  function preload(path: string): Promise<void> {
+  async function preload(path: string): Promise<void> {
     const key = libraryKey(path);
-    if (libraries.has(key)) return Promise.resolve();
-    const loading = arriving.get(key) ?? loadInSlices(path, key).finally(() => arriving.delete(key));
-    arriving.set(key, loading);
-    return loading;
+    const load = () => loadInSlices(path, key).finally(() => arriving.delete(key));
+    if (!libraries.has(key)) await getOrCreate(arriving, key, load);
   }
 
   function resolveShape(tile: PlacedTile, files: readonly string[]): TileResolution {
