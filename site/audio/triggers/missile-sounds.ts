@@ -51,13 +51,6 @@ interface BlastRun {
   lastMissile: number;
 }
 
-export interface MissileSounds {
-  /** Once per game tick. `births` also lists the missiles that were made and removed within this tick. */
-  update(entities: readonly HeardEntity[], tick: number, births?: readonly MissileBirth[]): void;
-  /** Forgets all missiles, for another world. The page doesn't call it: each game has sound triggers of its own. */
-  reset(): void;
-}
-
 /** Heights count 1/2048 pixel. */
 const PIXEL = 2048;
 const GRAVITY = 0x1000;
@@ -87,17 +80,21 @@ function entersNextSubtile(last: HeardEntity, now: HeardEntity): boolean {
   });
 }
 
-export function createMissileSounds(rules: MissileRules, play: PlayRow): MissileSounds {
-  let world = followWorld(rules, play);
+export type MissileSounds = ReturnType<typeof createMissileSounds>;
+
+export function createMissileSounds(rules: MissileRules, play: PlayRow) {
+  let update = followWorld(rules, play);
   return {
-    update: (...tick) => world.update(...tick),
-    reset() {
-      world = followWorld(rules, play);
+    /** Once per game tick. `births` also lists the missiles that were made and removed within this tick. */
+    update: (...tick: Parameters<typeof update>): void => update(...tick),
+    /** Forgets all missiles, for another world. The page doesn't call it: each game has sound triggers of its own. */
+    reset(): void {
+      update = followWorld(rules, play);
     },
   };
 }
 
-function followWorld(rules: MissileRules, play: PlayRow): Pick<MissileSounds, "update"> {
+function followWorld(rules: MissileRules, play: PlayRow) {
   const { field, onClient } = rules;
   const live = new Map<number, LiveMissile>();
   const blastRuns = new Map<number, BlastRun>();
@@ -234,30 +231,28 @@ function followWorld(rules: MissileRules, play: PlayRow): Pick<MissileSounds, "u
     for (const [unit, hp] of lifeOfUnits) if (hp < (before.get(unit) ?? hp)) start(sound);
   }
 
-  return {
-    update(entities, tick, births = []) {
-      now = tick;
-      const missiles = entities.filter(({ kind }) => kind === "missile");
-      const listed = new Set(missiles.map(({ id }) => id));
-      const flying = missiles.filter(({ id }) => live.has(id));
-      const fresh = missiles.filter(({ id }) => !live.has(id));
+  return (entities: readonly HeardEntity[], tick: number, births: readonly MissileBirth[] = []): void => {
+    now = tick;
+    const missiles = entities.filter(({ kind }) => kind === "missile");
+    const listed = new Set(missiles.map(({ id }) => id));
+    const flying = missiles.filter(({ id }) => live.has(id));
+    const fresh = missiles.filter(({ id }) => !live.has(id));
 
-      for (const { missileId: id, classId } of births) {
-        if (!listed.has(id) && onClient(id)) start(travel(id, classId, rules.born(classId)));
-      }
-      playPending();
-      makers.follow(missiles, tick);
-      volcano.update(fresh, tick);
-      for (const missile of flying) soundTrail(missile, live.get(missile.id)!);
-      for (const missile of fresh) soundBirth(missile);
-      soundBlastRuns();
-      for (const { id } of flying) soundMeteor(id, live.get(id)!);
-      for (const id of listedBefore) if (!listed.has(id)) soundRemoval(id, live.get(id)!);
-      listedBefore = listed;
-      soundPiercingHits(
-        entities.filter(({ kind }) => kind !== "missile"),
-        missiles,
-      );
-    },
+    for (const { missileId: id, classId } of births) {
+      if (!listed.has(id) && onClient(id)) start(travel(id, classId, rules.born(classId)));
+    }
+    playPending();
+    makers.follow(missiles, tick);
+    volcano.update(fresh, tick);
+    for (const missile of flying) soundTrail(missile, live.get(missile.id)!);
+    for (const missile of fresh) soundBirth(missile);
+    soundBlastRuns();
+    for (const { id } of flying) soundMeteor(id, live.get(id)!);
+    for (const id of listedBefore) if (!listed.has(id)) soundRemoval(id, live.get(id)!);
+    listedBefore = listed;
+    soundPiercingHits(
+      entities.filter(({ kind }) => kind !== "missile"),
+      missiles,
+    );
   };
 }
