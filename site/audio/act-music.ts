@@ -1,6 +1,6 @@
 /** Plays the game's music: the song of the level that the hero is in, or the title's, one at a time and in a loop. */
+import { createBoundedCache } from "../lib/bounded-cache.ts";
 import { createLatest } from "../lib/latest.ts";
-import { addEntry, useEntry } from "../lib/recently-used.ts";
 import { latin1, tablePath } from "../lib/tables.ts";
 import {
   type LevelMusicSelection,
@@ -52,7 +52,7 @@ export type ActMusicPlayer = ReturnType<typeof createActMusicPlayer>;
 /** Looks the engine up on each song request, so the player can be built before the engine is ready. */
 export function createActMusicPlayer({ engine, ...source }: SoundSource & { readonly engine: () => MusicEngine }) {
   const { context, master, loadLoop, close } = createSoundOutput(source);
-  const buffers = new Map<Song["soundId"], AudioBuffer>();
+  const buffers = createBoundedCache<AudioBuffer, Song["soundId"]>({ limit: MAX_SONGS });
   let tables: readonly string[] = [];
   let titleOnItsWay: Promise<Song> | null = null;
 
@@ -69,12 +69,9 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
   }
 
   async function withBuffer<S extends Omit<Song, "buffer">>(song: S): Promise<S & Song> {
-    let buffer = useEntry(buffers, song.soundId);
-    if (!buffer) {
-      ({ buffer } = await loadLoop(MUSIC_FOLDER + song.path));
-      addEntry(buffers, song.soundId, buffer, MAX_SONGS);
-    }
-    return { ...song, buffer };
+    const { soundId, path } = song;
+    const load = async () => buffers.set(soundId, (await loadLoop(MUSIC_FOLDER + path)).buffer);
+    return { ...song, buffer: buffers.get(soundId) ?? (await load()) };
   }
 
   function select(levelId: number): LevelMusicSelection | null {

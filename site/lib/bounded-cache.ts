@@ -1,20 +1,22 @@
-/** Caches of decoded pictures and sounds. Together they keep no more than one limit of bytes, whichever fills first. */
+/**
+ * Caches that drop what was used longest ago. Those of pictures and sounds, which count their bytes, together keep no
+ * more than one limit of them, whichever fills first.
+ */
 
-import { useEntry } from "./recently-used.ts";
-
-export interface BoundedCache<Value> {
+export interface BoundedCache<Value, Key> {
   /** Returns the value and makes it the most recently used. */
-  get(key: string): Value | undefined;
+  get(key: Key): Value | undefined;
   /** Returns the value and leaves its place: a cache that is only read this way is first in, first out. */
-  peek(key: string): Value | undefined;
+  peek(key: Key): Value | undefined;
   /** Returns the value. One that is larger than the whole cache is not stored. */
-  set(key: string, value: Value): Value;
+  set(key: Key, value: Value): Value;
+  delete(key: Key): void;
   readonly size: number;
   readonly retainedBytes: number;
 }
 
 const MIB = 1024 * 1024;
-/** For all caches of the page together. */
+/** For all caches of the page that count bytes together. */
 export const MAX_CACHED_BYTES = 128 * MIB;
 
 interface Entry<Value> {
@@ -55,19 +57,19 @@ export interface CacheLimits {
   readonly maxBytes?: number | undefined;
 }
 
-export function createBoundedCache<Value>({
+export function createBoundedCache<Value, Key = string>({
   limit = Number.MAX_SAFE_INTEGER,
   maxBytes = MAX_CACHED_BYTES,
-  byteSize = () => 0,
-}: CacheLimits & { readonly byteSize?: (value: Value) => number } = {}): BoundedCache<Value> {
+  byteSize,
+}: CacheLimits & { readonly byteSize?: (value: Value) => number } = {}): BoundedCache<Value, Key> {
   if (!Number.isInteger(limit) || limit < 1) throw new RangeError("render cache limit must be a positive integer");
   if (!isByteCount(maxBytes)) throw new RangeError("invalid render cache byte limit");
 
   /** The least recently used comes first. */
-  const entries = new Map<string, Entry<Value>>();
+  const entries = new Map<Key, Entry<Value>>();
   let retainedBytes = 0;
 
-  function remove(key: string): void {
+  function remove(key: Key): void {
     retainedBytes -= entries.get(key)?.bytes ?? 0;
     entries.delete(key);
   }
@@ -77,12 +79,19 @@ export function createBoundedCache<Value>({
     return entry?.value;
   }
 
-  const cache: BoundedCache<Value> & Share = {
-    get: (key) => noteUse(useEntry(entries, key)),
+  const cache: BoundedCache<Value, Key> & Share = {
+    get(key) {
+      const entry = entries.get(key);
+      if (entry) {
+        entries.delete(key);
+        entries.set(key, entry);
+      }
+      return noteUse(entry);
+    },
     peek: (key) => noteUse(entries.get(key)),
     set(key, value) {
       remove(key);
-      const bytes = byteSize(value);
+      const bytes = byteSize?.(value) ?? 0;
       if (!isByteCount(bytes)) throw new RangeError("invalid cached render value size");
       if (bytes > maxBytes) return value;
       entries.set(key, { value, bytes, usedAt: ++uses });
@@ -91,6 +100,7 @@ export function createBoundedCache<Value>({
       if (bytes > 0) keepWithinLimit();
       return value;
     },
+    delete: remove,
     get size() {
       return entries.size;
     },
@@ -102,6 +112,6 @@ export function createBoundedCache<Value>({
     },
     dropOldest: () => remove(entries.keys().next().value!),
   };
-  shares.add(new WeakRef(cache));
+  if (byteSize) shares.add(new WeakRef(cache));
   return cache;
 }

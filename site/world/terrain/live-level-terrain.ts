@@ -3,9 +3,9 @@
 import { actPalettePath, clampAct } from "../../drawing/act-palette.ts";
 import type { Engine } from "../../engine/engine.ts";
 import { createMpqAssetReader } from "../../files/mpq-assets.ts";
+import { createBoundedCache } from "../../lib/bounded-cache.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { getOrCreate } from "../../lib/memo.ts";
-import { addEntry, useEntry } from "../../lib/recently-used.ts";
 import { createSessionTerrain, type SessionTerrain } from "./session-terrain.ts";
 import { addTileEntries, type PlacedTile, parseSessionTiles, readLevelTileFiles } from "./terrain-records.ts";
 
@@ -21,8 +21,8 @@ export interface JoinedTerrainLoad extends TerrainLoad {
 }
 
 /** The renderers that a joined game draws with, by act, for each engine: that of the act it is in, and of the last or next. */
-const joinedTerrains = new WeakMap<object, Map<number, SessionTerrain>>();
-const KEPT_ACTS = 2;
+const joinedTerrains = new WeakMap<object, ReturnType<typeof newActTerrains>>();
+const newActTerrains = () => createBoundedCache<SessionTerrain, number>({ limit: 2 });
 
 function createActTerrain(engine: Engine, act0: number): SessionTerrain {
   if (clampAct(act0 + 1) !== act0 + 1) throw new RangeError(`unsupported act ${act0 + 1}`);
@@ -34,10 +34,9 @@ export function loadLiveLevelTerrain(engine: Engine, act0: number): TerrainLoad 
     const files = readLevelTileFiles(engine);
     if (files.length === 0)
       return { terrain: null, files: null, error: "engine reported no tile libraries for this level" };
-    const terrain = createActTerrain(engine, act0);
-    // The page joins its own game next, and must not decode again what the entry has preloaded.
-    joinedTerrains.set(engine.module, new Map([[act0, terrain]]));
-    return { terrain, files, error: "" };
+    // Those of the last game go. The page joins its own game next, and must not decode again what the entry preloads.
+    joinedTerrains.delete(engine.module);
+    return { terrain: realmTerrainFor(engine, act0), files, error: "" };
   } catch (error) {
     return { terrain: null, files: null, error: String(error) };
   }
@@ -45,12 +44,8 @@ export function loadLiveLevelTerrain(engine: Engine, act0: number): TerrainLoad 
 
 /** Keeps one renderer for an act, so that decoded and lit tiles survive each room that the server reveals. */
 export function realmTerrainFor(engine: Engine, act0: number): SessionTerrain {
-  const terrains = getOrCreate(joinedTerrains, engine.module, () => new Map());
-  const known = useEntry(terrains, act0);
-  if (known) return known;
-  const terrain = createActTerrain(engine, act0);
-  addEntry(terrains, act0, terrain, KEPT_ACTS);
-  return terrain;
+  const terrains = getOrCreate(joinedTerrains, engine.module, newActTerrains);
+  return terrains.get(act0) ?? terrains.set(act0, createActTerrain(engine, act0));
 }
 
 function readClientTiles(engine: Engine): PlacedTile[] {
