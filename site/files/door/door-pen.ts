@@ -32,19 +32,10 @@ export const celRect = ([, w, h, offsetX, offsetY]: StripCel, x: number, anchorY
 export type DoorPen = ReturnType<typeof createPen>;
 
 export function createPen(context: CanvasRenderingContext2D, art: DoorArt | null) {
-  function text(
-    font: DoorFont,
-    colour: DoorColour,
-    s: string,
-    x: number,
-    y: number,
-    op?: GlobalCompositeOperation,
-  ): void {
+  function text(font: DoorFont, colour: DoorColour, s: string, x: number, y: number): void {
     const meta = art?.meta.fonts[font];
     const atlas = ([colour, "white", "gold"] as const).map((each) => art?.img[atlasName(font, each)]).find(Boolean);
     if (!meta || !atlas) return;
-    context.save();
-    if (op) context.globalCompositeOperation = op;
     let penX = Math.round(x);
     for (const [frame, advance] of glyphsOf(art, font, s)) {
       const [w = 0, h = 0, offsetX = 0, offsetY = 0] = meta.frames[frame] ?? [];
@@ -52,8 +43,10 @@ export function createPen(context: CanvasRenderingContext2D, art: DoorArt | null
         context.drawImage(atlas, ...atlasCell(meta, frame), w, h, penX + offsetX, Math.round(y) + offsetY, w, h);
       penX += advance;
     }
-    context.restore();
   }
+
+  const centre = (font: DoorFont, colour: DoorColour, s: string, x: number, y: number): void =>
+    text(font, colour, s, x - measure(art, font, s) / 2, y);
 
   function fill({ x, y, w, h }: ControlBox, colour: string): void {
     context.fillStyle = colour;
@@ -66,8 +59,13 @@ export function createPen(context: CanvasRenderingContext2D, art: DoorArt | null
     text,
     fill,
     measure: (font: DoorFont, s: string): number => measure(art, font, s),
-    centre(font: DoorFont, colour: DoorColour, s: string, x: number, y: number, op?: GlobalCompositeOperation): void {
-      text(font, colour, s, x - measure(art, font, s) / 2, y, op);
+    centre,
+    /** A button's label, which moves with a pressed button by `sink` pixels. */
+    label(s: string, x: number, y: number, sink: number): void {
+      context.save();
+      context.globalCompositeOperation = "multiply";
+      centre("fontexocet10", "white", s, x - sink, y + sink);
+      context.restore();
     },
     cel(strip: StripName, index: number, x: number, anchorY: number): void {
       const cel = art?.meta[strip][index];

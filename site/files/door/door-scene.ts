@@ -92,8 +92,7 @@ function drawButton(pen: DoorPen, button: Control, pressed: boolean): void {
   const { x, y, w, h, label } = button;
   if (pen.art) pen.context.drawImage(pen.art.img.wide!, 0, pressed ? h : 0, w, h, x, y, w, h);
   else pen.plainBox(button, pressed);
-  const sink = pressed ? 1 : 0;
-  pen.centre("fontexocet10", "white", label, x + w / 2 - sink, y + 9 + sink, "multiply");
+  pen.label(label, x + w / 2, y + 9, pressed ? 1 : 0);
 }
 
 /** Drains a button's colour and darkens it. */

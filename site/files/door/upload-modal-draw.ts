@@ -41,8 +41,7 @@ export function drawUploadModal(
 
   if (pen.art) pen.cel("medium", pressed ? 1 : 0, OK.x, OK.anchorY);
   else pen.plainBox(OK, pressed);
-  const sink = pressed ? 2 : 0;
-  pen.centre("fontexocet10", "white", "OK", OK.x + OK.w / 2 - sink, OK.labelY + sink, "multiply");
+  pen.label("OK", OK.x + OK.w / 2, OK.labelY, pressed ? 2 : 0);
 }
 
 function drawTextBox(pen: DoorPen, { font, colour, top, inset, step, bottom = Infinity }: TextBox, text: string): void {
