@@ -9,6 +9,13 @@ export interface CanvasSource {
   createElement(tag: "canvas"): HTMLCanvasElement;
 }
 
+/** What a frame is drawn on, and the canvas's size. */
+export interface DrawTarget {
+  readonly ctx: CanvasRenderingContext2D;
+  readonly w: number;
+  readonly h: number;
+}
+
 export interface IndexedFrame extends IndexedPixels {
   readonly width: number;
   readonly height: number;

@@ -50,7 +50,7 @@ test("the pointer layer draws the held item, else the cursor, else leaves the br
     { id: 8, mode: 4 },
   ] as ItemPresentation[];
   const layer = createPointerLayer({
-    cursorItem: (_ctx, _w, _h, item) => (item.id === 7 ? item : null),
+    cursorItem: (_target, item) => (item.id === 7 ? item : null),
     gameCursor: { draw: () => "cel" } as unknown as GameCursor,
   });
   const draw = (cursorId: number, session = true) =>

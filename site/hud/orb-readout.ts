@@ -1,7 +1,9 @@
 /** The numbers over the life and the mana orb, shown while the orb is hovered or pinned. */
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
+import type { DrawTarget } from "../drawing/frame-canvas.ts";
 import type { SessionSnapshot } from "../engine/parsers/session-snapshot.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
+import type { Xy } from "../lib/scene.ts";
 import { drawInFrame } from "../panel-basics/hud-origin.ts";
 import { panelPlacement } from "./control-layout.ts";
 
@@ -43,24 +45,23 @@ function orbNumbers(orb: Orb, { player, mode }: Hero): [current: number, maximum
   return [Math.max(player.hp >> 8, mode === PLAYER_MODE.DD ? 0 : 1), player.hpMax >> 8];
 }
 
-/** `line` returns a text of the string tables. */
-export function drawOrbReadouts(
-  ctx: CanvasRenderingContext2D,
-  font: BitmapFont,
-  hero: Hero,
-  width: number,
-  height: number,
-  pointer: { readonly x: number; readonly y: number },
-  pins: Readonly<OrbPins>,
-  line: (index: number) => string,
-): OrbReadout[] {
-  const hovered = orbAt(width, height, pointer.x, pointer.y);
-  const { scale } = panelPlacement(width, height);
+interface OrbReadoutOptions {
+  readonly font: BitmapFont;
+  readonly pointer: Xy;
+  readonly pins: Readonly<OrbPins>;
+  /** A text of the string tables. */
+  line(index: number): string;
+}
+
+export function drawOrbReadouts({ ctx, w, h }: DrawTarget, hero: Hero, options: OrbReadoutOptions): OrbReadout[] {
+  const { font, pointer, pins, line } = options;
+  const hovered = orbAt(w, h, pointer.x, pointer.y);
+  const { scale } = panelPlacement(w, h);
   return ORBS.filter((orb) => pins[orb] || orb === hovered).map((orb) => {
     const [current, maximum] = orbNumbers(orb, hero);
     const text = line(FORMAT_STRING[orb]).replace("%d", `${current}`).replace("%d", `${maximum}`);
-    const centre = orb === "life" ? TEXT.life : width / scale - TEXT.mana;
-    const [x, y] = [centre - (font.measure(text) >> 1), height / scale - TEXT.bottom];
+    const centre = orb === "life" ? TEXT.life : w / scale - TEXT.mana;
+    const [x, y] = [centre - (font.measure(text) >> 1), h / scale - TEXT.bottom];
     drawInFrame(ctx, { scale, x: 0, y: 0 }, () => font.drawAnchored(ctx, text, x, y));
     return { orb, text, x, y };
   });

@@ -1,4 +1,5 @@
 /** The last draw of a game frame: the item that the hero holds, or else the game's cursor. */
+import type { DrawTarget } from "../drawing/frame-canvas.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_MODE } from "../engine/values.ts";
 import type { Point } from "../lib/scene.ts";
@@ -6,15 +7,7 @@ import type { GameCursor, GameCursorDraw } from "./game-cursor.ts";
 import type { PointerContext } from "./hover-target.ts";
 
 /** Draws a held item at the pointer; returns its draw record, or null for an item without art. */
-export type DrawCursorItem = (
-  ctx: CanvasRenderingContext2D,
-  width: number,
-  height: number,
-  item: ItemPresentation,
-  x: number,
-  y: number,
-  hovers: boolean,
-) => object | null;
+export type DrawCursorItem = (target: DrawTarget, item: ItemPresentation, at: Point, hovers: boolean) => object | null;
 
 export interface PointerState {
   /** A world is live. */
@@ -56,7 +49,8 @@ export const createPointerLayer = ({
   draw(ctx, canvas, state) {
     const { session, cursorId, pointerX, pointerY, isPlaced, context } = state;
     const held = heldItem(state);
-    const drawn = (held && cursorItem?.(ctx, canvas.width, canvas.height, held, pointerX, pointerY, isPlaced)) ?? null;
+    const target = { ctx, w: canvas.width, h: canvas.height };
+    const drawn = (held && cursorItem?.(target, held, [pointerX, pointerY], isPlaced)) ?? null;
     const game = session && !drawn && gameCursor ? gameCursor.draw(ctx, canvas, pointerX, pointerY, context) : null;
     const cursor = drawn || game ? "none" : "";
     if (canvas.style.cursor !== cursor) canvas.style.cursor = cursor;

@@ -1,6 +1,7 @@
 /** The coloured boxes under placed items, and those that show where a held item would land. */
 import { BOX_STATE, ITEM_FLAG, TEXT_COLOUR } from "../engine/values.ts";
 import type { LineColour } from "../joined/item-lines.ts";
+import type { Xy } from "../lib/scene.ts";
 import { cellsRect, footprint, type GridGeometry, type Rect } from "../panel-basics/grid-cell.ts";
 import type { BoxColour, ItemBox } from "../panel-basics/item-box-colour.ts";
 import { type GridItem, type HeldItem, isCube, overlappedItems } from "./grid-place.ts";
@@ -57,13 +58,12 @@ export function heldItemBox(
   grid: GridGeometry,
   items: readonly GridItem[],
   page: number,
-  x: number,
-  y: number,
+  cell: Xy,
   held: HeldItem,
 ): ItemBox {
   const size = footprint(held);
-  const covered = overlappedItems(items, page, x, y, ...size, held.id);
+  const covered = overlappedItems(items, page, cell, size, held.id);
   const target = covered.length === 1 ? covered[0] : covered.find(isCube);
   if (target) return { ...itemRect(grid, target), colour: "yellow" };
-  return { ...cellsRect(grid, x, y, ...size), colour: covered.length === 0 ? "green" : "red" };
+  return { ...cellsRect(grid, cell.x, cell.y, ...size), colour: covered.length === 0 ? "green" : "red" };
 }

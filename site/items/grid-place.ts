@@ -35,14 +35,12 @@ export const isCube = (item: HeldItem): boolean => item.itemCode === CUBE_CODE;
 export const isStoredOn = (item: GridItem, page: number): boolean =>
   item.mode === ITEM_MODE.stored && item.invPage === page && item.gridX >= 0 && item.gridY >= 0;
 
-/** Returns the items of the page that reach into the w × h cells at (x, y). */
+/** Returns the items of the page that reach into the w × h cells from this one on. */
 export function overlappedItems<Item extends GridItem>(
   items: readonly Item[],
   page: number,
-  x: number,
-  y: number,
-  w: number,
-  h: number,
+  { x, y }: Xy,
+  [w, h]: readonly [w: number, h: number],
   heldId = -1,
 ): Item[] {
   return items.filter((item) => {
@@ -61,7 +59,8 @@ export function freeCell(
 ): Xy | undefined {
   const [w, h] = footprint(held);
   return Array.from({ length: columns * rows }, (_, i) => ({ x: i % columns, y: Math.floor(i / columns) })).find(
-    ({ x, y }) => x + w <= columns && y + h <= rows && overlappedItems(items, page, x, y, w, h, held.id).length === 0,
+    (cell) =>
+      cell.x + w <= columns && cell.y + h <= rows && overlappedItems(items, page, cell, [w, h], held.id).length === 0,
   );
 }
 
@@ -92,7 +91,7 @@ export function decideGridPlace(
   y: number,
   held: HeldItem,
 ): GridPlace {
-  const [item, second] = overlappedItems(items, page, x, y, ...footprint(held), held.id);
+  const [item, second] = overlappedItems(items, page, { x, y }, footprint(held), held.id);
   if (!item) return { action: "put" };
   if (second || (page === ITEM_PAGE.cube && isCube(held))) return { action: "refuse" };
   return { action: combineAction(held, item, page) ?? "swap", item };

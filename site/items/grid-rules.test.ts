@@ -50,7 +50,7 @@ test("a drop puts, swaps or is refused by the number of items that it covers on 
   ] as const;
   for (const [x, y, action, id, colour, column] of cases) {
     const place = decideGridPlace(items, 0, x, y, held);
-    const box = heldItemBox(GRID, items, 0, x, y, held);
+    const box = heldItemBox(GRID, items, 0, { x, y }, held);
     assert.deepEqual([place.action, place.item?.id, box.colour, box.left], [action, id, colour, 417 + 29 * column]);
   }
 });

@@ -48,7 +48,7 @@ test("items land in their cells and slots, and one without readable art keeps it
     [477, 419],
   );
   assert.match(renderer.error, /invalid inventory item file/);
-  const { x, y } = renderer.drawCursorItem(ctx, 800, 600, item(2, {}), 300, 200)!;
+  const { x, y } = renderer.drawCursorItem({ ctx, w: 800, h: 600 }, item(2, {}), [300, 200])!;
   assert.deepEqual([x, y], [250, 186]);
 });
 

@@ -1,9 +1,10 @@
 /** The inventory panel and the item on the cursor. Hit tests take points of the 800 × 600 frame. */
 import { actArt } from "../drawing/act-art.ts";
-import type { CanvasSource } from "../drawing/frame-canvas.ts";
+import type { CanvasSource, DrawTarget } from "../drawing/frame-canvas.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
+import type { Point } from "../lib/scene.ts";
 import type { Rect } from "../panel-basics/grid-cell.ts";
 import { drawInFrame, hudOrigin, viewScale } from "../panel-basics/hud-origin.ts";
 import { createItemArt } from "../panel-basics/item-art.ts";
@@ -104,16 +105,8 @@ export function createInventoryPanelRenderer(read: ReadAsset, documentObject: Ca
      * Centres the item on a canvas point, or its shadow, since a finger's or a pad's pointer rests in the middle of a
      * slot, where the item would look worn. Returns null for an item without art.
      */
-    drawCursorItem(
-      ctx: CanvasRenderingContext2D,
-      width: number,
-      height: number,
-      item: ItemPresentation,
-      px: number,
-      py: number,
-      hovers = false,
-    ) {
-      const scale = viewScale(width, height);
+    drawCursorItem({ ctx, w, h }: DrawTarget, item: ItemPresentation, [px, py]: Point, hovers = false) {
+      const scale = viewScale(w, h);
       const lift = hovers ? LIFT : 0;
       const onWholePixel = (pointer: number, offset: number) => Math.round(pointer + offset * scale) / scale;
       const cel = drawInFrame(ctx, { scale, x: 0, y: 0 }, () => {

@@ -57,7 +57,7 @@ export function gridItemAt<Item extends GridItem>(
   y: number,
 ): Item | null {
   const cell = gridCellAt(grid, x, y);
-  return (cell && overlappedItems(items, page, cell.x, cell.y, 1, 1).at(-1)) ?? null;
+  return (cell && overlappedItems(items, page, cell, [1, 1]).at(-1)) ?? null;
 }
 
 /** `corner` is that of the item's first cell. */
@@ -106,7 +106,7 @@ export function drawItemGrid(
   const sockets = hovered ? drawSockets(painter, hovered, itemRect(grid, hovered), grid.cellHeight) : [];
 
   const cell = heldCellAt(grid, cursorItem, ...pointer);
-  const landing = cursorItem && cell ? [heldItemBox(grid, items, page, cell.x, cell.y, cursorItem)] : [];
+  const landing = cursorItem && cell ? [heldItemBox(grid, items, page, cell, cursorItem)] : [];
   art.boxes(ctx, act, landing);
   return {
     items: drawn,

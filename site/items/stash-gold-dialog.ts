@@ -1,7 +1,7 @@
 /** The box in which the player enters an amount of gold, and the hit test of the two coins that open it. */
 import { actArt } from "../drawing/act-art.ts";
 import { recordDc6 } from "../drawing/drawlist.ts";
-import type { CanvasSource } from "../drawing/frame-canvas.ts";
+import type { CanvasSource, DrawTarget } from "../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { inRect, type Rect } from "../panel-basics/grid-cell.ts";
 import { drawInFrame, hudOrigin } from "../panel-basics/hud-origin.ts";
@@ -105,18 +105,11 @@ export function createStashGoldRenderer(
     controlAt: (x: number, y: number): GoldControl | null =>
       controls.find(({ up }) => inRect(up.rect, x, y))?.name ?? (inRect(AMOUNT_BOX, x, y) ? "amount" : null),
 
-    draw(
-      ctx: CanvasRenderingContext2D,
-      width: number,
-      height: number,
-      dialog: StashGoldDialogState,
-      pressedControl: string | null,
-      now: number,
-    ) {
+    draw({ ctx, w, h }: DrawTarget, dialog: StashGoldDialogState, pressedControl: string | null, now: number) {
       const promptKey = PROMPT_KEYS[dialog.mode];
       const prompt = string(promptKey) || promptKey;
       const caret = Math.floor(now / CARET_BLINK_MS) % 2 === 0 ? "_" : "";
-      drawInFrame(ctx, hudOrigin(width, height), () => {
+      drawInFrame(ctx, hudOrigin(w, h), () => {
         background.draw(ctx);
         for (const { name, up, down } of controls) (name === pressedControl ? down : up).draw(ctx);
         font.draw(ctx, `${dialog.amount || ""}${caret}`, AMOUNT.left, AMOUNT.top);

@@ -107,25 +107,28 @@ function createFilmMenu({ onExit, string, play, ...source }: FilmMenuOptions) {
   const hand = kit.cels(FRONTEND.cursor)[0];
   const drawStill = createStill(kit.canvas, source.documentObject);
 
-  const control = (
-    id: string,
-    x: number,
-    bottom: number,
-    sheet: ButtonSheet,
-    label: string | undefined,
-    act: () => void,
-  ) => {
-    const { width, height } = buttonArt(sheet.cels, sheet.perState);
-    return { id, box: { x, y: bottom - height + 1, width, height }, sheet, label, act } satisfies Control;
+  const boxOf = ({ cels, perState }: ButtonSheet, x: number, bottom: number): Box => {
+    const { width, height } = buttonArt(cels, perState);
+    return { x, y: bottom - height + 1, width, height };
   };
   const rowSheet = { cels: kit.cels(CINEMATICS_ASSETS.row), perState: 2 };
   const cancelSheet = { cels: kit.cels(CINEMATICS_ASSETS.cancel), perState: 1 };
   const { rowX, rowY, cancel } = CINEMATICS_LAYOUT;
   const controls: readonly Control[] = [
-    ...CINEMATICS.map(({ label, path }, i) =>
-      control(`row${i}`, rowX, rowY[i] as number, rowSheet, label, () => play(i, path)),
-    ),
-    control("cancel", cancel.x, cancel.bottom, cancelSheet, string("strCancel") || "CANCEL", onExit),
+    ...CINEMATICS.map(({ label, path }, i) => ({
+      id: `row${i}`,
+      box: boxOf(rowSheet, rowX, rowY[i]!),
+      sheet: rowSheet,
+      label,
+      act: () => play(i, path),
+    })),
+    {
+      id: "cancel",
+      box: boxOf(cancelSheet, cancel.x, cancel.bottom),
+      sheet: cancelSheet,
+      label: string("strCancel") || "CANCEL",
+      act: onExit,
+    },
   ];
 
   /** On this screen a cel's x offset counts and its y offset does not. */

@@ -63,7 +63,7 @@ function mapOf(level: number, read = readFile) {
     const objects = [{ classId: 9, mode: 0, x: 35, y: 0 }];
     const warps = [{ destinationLevel: CAVE }, { destinationLevel: CAVE }];
     const view = overlay.isOpen ? { camera: player, fadeTargetX: 400, npcs, font } : null;
-    overlay.draw(ctx, 800, 600, { act: 1, level, player, objects, warps }, tiles, view, {
+    overlay.draw({ ctx, w: 800, h: 600 }, { act: 1, level, player, objects, warps }, tiles, view, {
       ...AUTOMAP_DEFAULTS,
       ...settings,
     });

@@ -4,7 +4,7 @@ import { actArt } from "../../drawing/act-art.ts";
 import { clampAct } from "../../drawing/act-palette.ts";
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { ensureFont } from "../../drawing/centred-text.ts";
-import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { CanvasSource, DrawTarget } from "../../drawing/frame-canvas.ts";
 import type { Engine } from "../../engine/engine.ts";
 import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
@@ -200,9 +200,7 @@ export function createAutomapOverlay(options: AutomapOptions) {
 
     /** Call on every frame of the game; `at` is null while the map is closed. */
     draw(
-      ctx: CanvasRenderingContext2D,
-      width: number,
-      height: number,
+      { ctx, w: width, h: height }: DrawTarget,
       world: MapWorld,
       tiles: readonly MapTile[],
       at: OpenView | null,

@@ -1,6 +1,6 @@
 /** Speech bubbles: what a unit says overhead floats above it for a few seconds. Points are canvas pixels. */
 import { actArt } from "../../drawing/act-art.ts";
-import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { CanvasSource, DrawTarget } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { CHAT_FONT, dimBox, type Edges, type Measure, wrapWords } from "./chat-text.ts";
 
@@ -68,20 +68,12 @@ export type BubbleRenderer = ReturnType<typeof createBubbleRenderer>;
 export function createBubbleRenderer(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
   return {
-    draw(
-      ctx: CanvasRenderingContext2D,
-      width: number,
-      height: number,
-      units: readonly BubbleAnchor[],
-      bubbles: Bubbles,
-      now: number,
-      act: number,
-    ) {
+    draw({ ctx, w, h }: DrawTarget, act: number, units: readonly BubbleAnchor[], bubbles: Bubbles, now: number) {
       liveBubbles(bubbles, now);
       const font = art.font(act, CHAT_FONT);
       return units.flatMap((unit) => {
         const bubble = bubbles.get(unit.key);
-        const layout = bubble && bubbleLayout(wrapBubble(bubble.text, font.measure), font.measure, unit, width, height);
+        const layout = bubble && bubbleLayout(wrapBubble(bubble.text, font.measure), font.measure, unit, w, h);
         if (!layout) return [];
         dimBox(ctx, layout.box);
         for (const { text, x, y } of layout.lines) font.drawAnchored(ctx, text, x, y);

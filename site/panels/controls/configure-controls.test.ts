@@ -28,8 +28,8 @@ function openPanel() {
   });
   panel.openPanel();
   const drag = (from: Point, to = from) => {
-    panel.pointerDown(...from, ...SIZE, 1, 0);
-    panel.pointerUp(1, 0, ...to, ...SIZE);
+    panel.pointerDown([...from, ...SIZE], 1, 0);
+    panel.pointerUp([...to, ...SIZE], 1, 0);
   };
   return { panel, world, drag };
 }
@@ -82,13 +82,13 @@ test("a held arrow scrolls a line a frame at most, pauses off the arrow and shut
     panel.draw(context, ...SIZE);
     return panel.evidence.scrollIndex;
   };
-  panel.pointerDown(...AT.down, ...SIZE, 1, 0);
+  panel.pointerDown([...AT.down, ...SIZE], 1, 0);
   assert.deepEqual([0, 50, 1, 5000].map(drawAfter), [1, 1, 2, 3]);
-  assert.equal(panel.pointerDown(...AT.cancel, ...SIZE, 2, 0), null);
-  panel.pointerMove(...AT.cancel, ...SIZE, 1, 1);
+  assert.equal(panel.pointerDown([...AT.cancel, ...SIZE], 2, 0), null);
+  panel.pointerMove([...AT.cancel, ...SIZE], 1, 1);
   assert.equal(drawAfter(100), 3);
-  panel.pointerMove(...AT.down, ...SIZE, 1, 1);
+  panel.pointerMove([...AT.down, ...SIZE], 1, 1);
   assert.equal(drawAfter(100), 4);
-  panel.pointerMove(...AT.down, ...SIZE, 1, 0);
+  panel.pointerMove([...AT.down, ...SIZE], 1, 0);
   assert.equal(drawAfter(100), 4);
 });

@@ -135,9 +135,9 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       return true;
     },
     /** Returns what the press landed on, and with a footer button whether the release can run it. */
-    pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): ControlsPress | null {
+    pointerDown(at: CanvasPoint, pointerId: number, button: number): ControlsPress | null {
       if (!view || !hold.accepts(pointerId)) return null;
-      const hit = hitAt(x, y, w, h);
+      const hit = hitAt(...at);
       if (hit?.button) {
         view.buttonHover = hit.button;
         const armed = button === LEFT_BUTTON;
@@ -148,20 +148,20 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       hold.down(pointerId, hit?.scroll ?? null, button);
       if (button !== LEFT_BUTTON) return hit;
       if (hit?.scroll) scrollIfDue(view);
-      else click(x, y, w, h);
+      else click(...at);
       return hit;
     },
-    pointerMove(x: number, y: number, w: number, h: number, pointerId: number, buttons: number): void {
-      const hit = hitAt(x, y, w, h);
+    pointerMove(at: CanvasPoint, pointerId: number, buttons: number): void {
+      const hit = hitAt(...at);
       hold.move(pointerId, hit?.scroll ?? null, buttons);
       if (view) view.buttonHover = hit?.button ?? null;
     },
-    /** Without a point the release is outside every control. Returns whether it ended a press on the panel. */
-    pointerUp(pointerId: number, button: number, x = -1, y = -1, w = 800, h = 600): boolean {
+    /** Returns whether it ended a press on the panel. */
+    pointerUp(at: CanvasPoint, pointerId: number, button: number): boolean {
       const pressed = buttonPress;
       if (!view || pressed?.pointerId !== pointerId) return hold.release(pointerId, button);
       buttonPress = null;
-      view.buttonHover = hitAt(x, y, w, h)?.button ?? null;
+      view.buttonHover = hitAt(...at)?.button ?? null;
       if (button === LEFT_BUTTON && view.buttonHover === pressed.name) runButton(view, pressed.name);
       return true;
     },

@@ -29,8 +29,8 @@ function openMenu() {
   /** Presses and releases as the shell does. */
   function drag(from: string | Point, to = from, pointerId = 1): void {
     const [start, end] = [at(from), at(to)];
-    if (!menu.pointerDown(...start, ...SIZE, 1, 0)) menu.click(...start, ...SIZE);
-    menu.pointerUp(...end, ...SIZE, pointerId, 0);
+    if (!menu.pointerDown([...start, ...SIZE], 1, 0)) menu.click(...start, ...SIZE);
+    menu.pointerUp([...end, ...SIZE], pointerId, 0);
   }
   /** The pictures of the rows, without the title and the marks beside the selected row. */
   const drawnRows = () =>

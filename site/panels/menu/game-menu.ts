@@ -162,22 +162,22 @@ export function createGameMenu(options: GameMenuOptions) {
       else if (!gesture && rowAt(...point) >= 0) selected = rowAt(...point);
     },
     /** Returns false for a press that doesn't wait for its release; the caller passes that on to `click`. */
-    pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
-      if (subpages.page) return subpages.pointerDown(x, y, w, h, pointerId, button);
+    pointerDown(at: CanvasPoint, pointerId: number, button: number): boolean {
+      if (subpages.page) return subpages.pointerDown(at, pointerId, button);
       if (button !== LEFT_BUTTON) return true;
-      const row = rowAt(x, y, w, h);
+      const row = rowAt(...at);
       if (row < 0) return false;
       selected = row;
       gesture = { pointerId, page, row };
       return true;
     },
     /** Returns whether the release ended a press on the menu. */
-    pointerUp(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
-      if (subpages.page) return subpages.pointerUp(x, y, w, h, pointerId, button);
+    pointerUp(at: CanvasPoint, pointerId: number, button: number): boolean {
+      if (subpages.page) return subpages.pointerUp(at, pointerId, button);
       const pressed = gesture;
       if (button !== LEFT_BUTTON || pressed?.pointerId !== pointerId) return false;
       gesture = null;
-      if (open && pressed.page === page && pressed.row === rowAt(x, y, w, h)) choose(pressed.row);
+      if (open && pressed.page === page && pressed.row === rowAt(...at)) choose(pressed.row);
       return true;
     },
     pointerCancel(pointerId: number): boolean {

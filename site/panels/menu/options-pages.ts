@@ -142,18 +142,18 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     },
     keyAt: (...point: CanvasPoint): string | undefined => rows()[rowAt(...point)]?.key,
     /** Returns false for a press that doesn't wait for its release. */
-    pointerDown(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
+    pointerDown(at: CanvasPoint, pointerId: number, button: number): boolean {
       if (button !== LEFT_BUTTON) return true;
-      const index = rowAt(x, y, w, h);
+      const index = rowAt(...at);
       if (index < 0 || rows()[index]?.slider) return false;
       selected = index;
       pressed.set(pointerId, index);
       return true;
     },
-    pointerUp(x: number, y: number, w: number, h: number, pointerId: number, button: number): boolean {
+    pointerUp(at: CanvasPoint, pointerId: number, button: number): boolean {
       const index = pressed.get(pointerId);
       if (!pressed.delete(pointerId)) return false;
-      if (button === LEFT_BUTTON && index === rowAt(x, y, w, h)) click(x, y, w, h);
+      if (button === LEFT_BUTTON && index === rowAt(...at)) click(...at);
       return true;
     },
     pointerCancel: (pointerId: number) => pressed.delete(pointerId),

@@ -1,6 +1,6 @@
 /** Where the quest log has its tabs, icons and buttons in the 800 × 600 frame. */
 
-import { type Box, inBox, type Point } from "../../lib/scene.ts";
+import { type Box, type CanvasPoint, inBox, type Point } from "../../lib/scene.ts";
 import { framePoint } from "../../panel-basics/hud-origin.ts";
 import { questsOf } from "./quest-rules.ts";
 
@@ -70,11 +70,5 @@ export function questControls(tabs: readonly number[], act: number): QuestContro
   ];
 }
 
-export const questControlAt = (
-  px: number,
-  py: number,
-  w: number,
-  h: number,
-  tabs: readonly number[],
-  act: number,
-): QuestControl | null => questControls(tabs, act).find(({ box }) => inBox(box, ...framePoint(px, py, w, h))) ?? null;
+export const questControlAt = (at: CanvasPoint, tabs: readonly number[], act: number): QuestControl | null =>
+  questControls(tabs, act).find(({ box }) => inBox(box, ...framePoint(...at))) ?? null;

@@ -74,7 +74,7 @@ test("an icon shows its status, a held press, or the completion", () => {
 
 test("a point finds its control, also where the board is not in slot order", () => {
   const at = (x: number, y: number, act = 1) => {
-    const control = questControlAt(x, y, 800, 600, [1, 2], act);
+    const control = questControlAt([x, y, 800, 600], [1, 2], act);
     return control && controlName(control);
   };
   assert.deepEqual(

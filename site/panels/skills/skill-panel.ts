@@ -1,6 +1,6 @@
 /** The skill tree: three pages of the class's skills, and the points that are left to spend on them. */
 import { actArt } from "../../drawing/act-art.ts";
-import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import type { CanvasSource, DrawTarget } from "../../drawing/frame-canvas.ts";
 import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
@@ -129,7 +129,7 @@ export function createSkillPanelRenderer(read: ReadAsset, documentObject: Canvas
     },
 
     /** Separate from `draw`, because the plate lies over the HUD and the tree under it. */
-    drawPlate(ctx: Context, w: number, h: number, act: number, skill: TreeSkill, lookups: PlateLookups) {
+    drawPlate({ ctx, w, h }: DrawTarget, act: number, skill: TreeSkill, lookups: PlateLookups) {
       const plate = buildSkillPlate(skill, lookups);
       return drawInFrame(ctx, hudOrigin(w, h), () => drawPlate(ctx, art.font(act, FONT), skillCell(skill), plate));
     },

@@ -13,6 +13,7 @@ import { buildNamePlate, buildSkillPlate, type DrawnPlate, drawPlate, type Plate
 import {
   anchorOf,
   iconCell,
+  type PopupIcon,
   SIDES,
   type Side,
   SKILL_BUTTONS,
@@ -61,6 +62,12 @@ type Context = CanvasRenderingContext2D;
 type Hotkeys = readonly SkillHotkey[];
 type IconPlace = "button" | "popup";
 
+interface IconSpot {
+  readonly side: Side;
+  readonly where: IconPlace;
+  readonly cell: Box;
+}
+
 const FONT = "font16";
 const BUTTON_ICON_TOP = 553;
 const BUTTON_PLATE_TOP = 552;
@@ -81,31 +88,25 @@ export function createSkillSelectRenderer(read: ReadAsset, documentObject: Canva
   const art = actArt(read, documentObject);
   const labelFont = art.font("sky", FONT, TEXT_COLOUR.gold);
 
-  function drawLabels(ctx: Context, id: number, { x, y }: Box, side: Side, where: IconPlace, hotkeys: Hotkeys) {
+  function drawLabels(ctx: Context, id: number, { side, where, cell }: IconSpot, hotkeys: Hotkeys) {
     return hotkeys.flatMap((key, slot) => {
       if (id < 0 || key.skill !== id || key.left !== (side === "left")) return [];
       const text = `F${slot + 1}`;
-      const label = { text, x: x + LABEL.right - labelFont.measure(text), y: y + LABEL[where] };
+      const label = { text, x: cell.x + LABEL.right - labelFont.measure(text), y: cell.y + LABEL[where] };
       labelFont.drawAnchored(ctx, text, label.x, label.y);
       return label;
     });
   }
 
-  function drawIcon(
-    ctx: Context,
-    skill: SkillChoice,
-    cell: Box,
-    side: Side,
-    where: IconPlace,
-    hotkeys: Hotkeys,
-  ): DrawnIcon {
+  function drawIcon(ctx: Context, skill: SkillChoice, spot: IconSpot, hotkeys: Hotkeys): DrawnIcon {
+    const { side, where, cell } = spot;
     const { x, y } = cell;
     const path = skillSheetAsset(skill.charClass);
     const frame = art.frames(path)[skill.iconCel];
     const colour = skillIconExtra(skill, where);
     if (frame) ctx.drawImage(art.image("sky", frame, colour === TEXT_COLOUR.red ? colour : undefined), x, y);
     recordDc6(path, skill.iconCel, frame, x, y, { op: "celcolor", extra: colour });
-    return { id: skill.id, side, where, colour, labels: drawLabels(ctx, skill.id, cell, side, where, hotkeys) };
+    return { id: skill.id, side, where, colour, labels: drawLabels(ctx, skill.id, spot, hotkeys) };
   }
 
   function hoveredPlate(state: SkillSelectState) {
@@ -130,16 +131,17 @@ export function createSkillSelectRenderer(read: ReadAsset, documentObject: Canva
       const onSide = <T>(side: Side, draw: () => T) => drawInFrame(ctx, hudOrigin(w, h, anchorOf(side)), draw);
       const icons = SIDES.flatMap((side) => {
         const skill = choices.find(({ id }) => id === selected[side]);
-        const cell = iconCell(SKILL_BUTTONS[side].x, BUTTON_ICON_TOP);
-        if (skill) return onSide(side, () => drawIcon(ctx, skill, cell, side, "button", hotkeys));
-        onSide(side, () => drawLabels(ctx, selected[side], cell, side, "button", hotkeys));
+        const spot = { side, where: "button", cell: iconCell(SKILL_BUTTONS[side].x, BUTTON_ICON_TOP) } as const;
+        if (skill) return onSide(side, () => drawIcon(ctx, skill, spot, hotkeys));
+        onSide(side, () => drawLabels(ctx, selected[side], spot, hotkeys));
         return [];
       });
       const rows = open ? skillSelectRows(choices, open) : [];
-      if (open)
-        onSide(open, () =>
-          icons.push(...rows.flat().map((skill) => drawIcon(ctx, skill, skill.cell, open, "popup", hotkeys))),
-        );
+      if (open) {
+        const drawRow = (skill: PopupIcon) =>
+          drawIcon(ctx, skill, { side: open, where: "popup", cell: skill.cell }, hotkeys);
+        onSide(open, () => icons.push(...rows.flat().map(drawRow)));
+      }
       const tip = hoveredPlate(state);
       const plate = tip && onSide(tip.side, () => drawPlate(ctx, art.font(act, FONT), tip.cell, tip.plate));
       return { open, selected, rows: rows.map((row) => row.map(({ id }) => id)), icons, plate };

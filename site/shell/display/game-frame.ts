@@ -1,4 +1,5 @@
 /** The values of one game frame, worked out once and handed to every layer that draws it. */
+import type { DrawTarget } from "../../drawing/frame-canvas.ts";
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { Xy } from "../../lib/scene.ts";
@@ -6,11 +7,7 @@ import type { Projection } from "../../world/terrain/projection.ts";
 import type { ClientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
 
-export interface GameFrame {
-  readonly ctx: CanvasRenderingContext2D;
-  /** The canvas's size. */
-  readonly w: number;
-  readonly h: number;
+export interface GameFrame extends DrawTarget {
   /** Where the game is read from. */
   readonly view: ClientView;
   /** The empty world while there is no game. */

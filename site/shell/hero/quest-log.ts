@@ -69,7 +69,7 @@ const shownLog = (shell: Shell) => (isShown(shell, "quest") ? shell.hero.questEv
 
 function controlUnder(shell: Shell, x: number, y: number): QuestControl | null {
   const drawn = shownLog(shell);
-  return drawn && hitTest(x, y, ...canvasSize(shell), drawn.tabs, drawn.act);
+  return drawn && hitTest([x, y, ...canvasSize(shell)], drawn.tabs, drawn.act);
 }
 
 export const questControlAt: ControlAt = (shell, x, y) => {

@@ -44,11 +44,11 @@ export function drawSkillTree(shell: Shell, { ctx, w, h, snapshot }: GameFrame):
 }
 
 /** The record is looked up in each frame, so the plate follows a spent point while the pointer rests. */
-export function drawSkillTreePlate(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {
+export function drawSkillTreePlate(shell: Shell, frame: GameFrame): void {
   const tree = shell.hero.skillPanelEvidence && !topDialog(shell) ? shell.chrome.skillPanel : null;
   const skill = tree?.shownSkills(frameSkills(shell)).find(({ id }) => id === tree.hovered);
   shell.hero.skillPlateEvidence =
-    tree && skill ? tree.drawPlate(ctx, w, h, snapshot.act, skill, plateLookups(shell)) : null;
+    tree && skill ? tree.drawPlate(frame, frame.snapshot.act, skill, plateLookups(shell)) : null;
 }
 
 export function hoverSkillTree(shell: Shell, { x, y }: PointerInput): void {

@@ -68,14 +68,14 @@ const openView = (shell: Shell, { camera, centreX, snapshot }: GameFrame): OpenV
 
 /** Also runs while the map is closed, because it records what the hero sees. */
 export function drawAutomap(shell: Shell, frame: GameFrame): void {
-  const { ctx, w, h, snapshot, live } = frame;
+  const { snapshot, live } = frame;
   const overlay = shell.chrome.automapOverlay;
   // A joined hero is in no level until his room has arrived.
   if (!overlay || !live || snapshot.level <= 0) return;
   const began = perfT0();
   const settings = shell.menus.gameMenu.object?.settings ?? AUTOMAP_DEFAULTS;
   const view = overlay.isOpen ? openView(shell, frame) : null;
-  overlay.draw(ctx, w, h, snapshot, shell.terrain.terrainTiles ?? [], view, settings);
+  overlay.draw(frame, snapshot, shell.terrain.terrainTiles ?? [], view, settings);
   perfT("automap", began);
 }
 

@@ -77,11 +77,12 @@ export function drawControlPanel(shell: Shell, frame: GameFrame): void {
   hud.controlPanelEvidence = drawn ?? null;
 }
 
-export function drawOrbLayer(shell: Shell, { ctx, w, h, snapshot, live }: GameFrame): void {
+export function drawOrbLayer(shell: Shell, frame: GameFrame): void {
   const { hud } = shell;
-  const font = live && hoverFont(shell);
+  const font = frame.live && hoverFont(shell);
   const line = (index: number) => langIdx(shell, index);
-  hud.orbReadoutEvidence = font ? drawOrbReadouts(ctx, font, snapshot, w, h, hoverPoint(shell), hud.orbPins, line) : [];
+  const options = font && { font, pointer: hoverPoint(shell), pins: hud.orbPins, line };
+  hud.orbReadoutEvidence = options ? drawOrbReadouts(frame, frame.snapshot, options) : [];
 }
 
 interface MomentaryButton {

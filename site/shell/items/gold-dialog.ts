@@ -155,9 +155,9 @@ export function goldDialogKey(shell: Shell, { code, typed }: Pick<KeyPress, "cod
   return "used";
 }
 
-export function drawGoldDialog(shell: Shell, { ctx, w, h }: GameFrame): void {
+export function drawGoldDialog(shell: Shell, frame: GameFrame): void {
   const { gold, stashGoldDialog: dialog, stashGoldSpinnerRepeat: repeat } = shell.items;
   const now = shell.page.now();
   if (repeat) changeAmount(shell, (amount) => amount + repeat(now));
-  drawSlot(gold, (renderer) => dialog && renderer.draw(ctx, w, h, dialog, pressedToken(shell, "gold-dialog"), now));
+  drawSlot(gold, (renderer) => dialog && renderer.draw(frame, dialog, pressedToken(shell, "gold-dialog"), now));
 }

@@ -24,10 +24,9 @@ function speakers({ players, monsters }: JoinedSceneEvidence, { centreX, h }: Ga
 export function drawBubbles({ chrome, joined, messages, page, frame: drawn }: Shell, frame: GameFrame): void {
   const scene = joined.realmSceneEvidence;
   if (!scene || !chrome.bubbleRenderer || messages.bubbles.size === 0) return;
-  const { ctx, w, h, snapshot } = frame;
   try {
     const units = speakers(scene, frame);
-    drawn.bubbleEvidence = chrome.bubbleRenderer.draw(ctx, w, h, units, messages.bubbles, page.now(), snapshot.act);
+    drawn.bubbleEvidence = chrome.bubbleRenderer.draw(frame, frame.snapshot.act, units, messages.bubbles, page.now());
   } catch (error) {
     scene.bubbleError = String(error);
   }

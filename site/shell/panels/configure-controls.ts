@@ -53,17 +53,17 @@ export function pressControls(shell: Shell, press: Press): boolean {
   if (!panel) return false;
   const { event, x, y, record } = press;
   record.spent = "configureControls";
-  const hit = panel.pointerDown(x, y, ...canvasSize(shell), event.pointerId, event.button);
+  const hit = panel.pointerDown([x, y, ...canvasSize(shell)], event.pointerId, event.button);
   if ((hit?.scroll || hit?.button) && isPrimary(press)) capturePointer(shell, event);
   shell.links.redraw();
   return true;
 }
 
 export const releaseControls = (shell: Shell, { event, x, y }: PointerInput): boolean =>
-  shownControls(shell)?.pointerUp(event.pointerId, event.button, x, y, ...canvasSize(shell)) ?? false;
+  shownControls(shell)?.pointerUp([x, y, ...canvasSize(shell)], event.pointerId, event.button) ?? false;
 
 export const hoverControls = (shell: Shell, { event, x, y }: PointerInput): void =>
-  shownControls(shell)?.pointerMove(x, y, ...canvasSize(shell), event.pointerId, event.buttons);
+  shownControls(shell)?.pointerMove([x, y, ...canvasSize(shell)], event.pointerId, event.buttons);
 
 export const cancelControlsPress = ({ menus }: Shell, pointerId?: number): boolean =>
   menus.configureControls.object?.pointerCancel(pointerId) ?? false;

@@ -106,14 +106,14 @@ export function pressGameMenu(shell: Shell, { event, x, y, record }: Press): boo
   if (!menu) return false;
   const point = [x, y, ...canvasSize(shell)] as const;
   record.spent = "gameMenu";
-  if (menu.pointerDown(...point, event.pointerId, event.button)) capturePointer(shell, event);
+  if (menu.pointerDown(point, event.pointerId, event.button)) capturePointer(shell, event);
   else menu.click(...point);
   shell.links.redraw();
   return true;
 }
 
 export const releaseGameMenu = (shell: Shell, { event, x, y }: PointerInput): boolean =>
-  shownGameMenu(shell)?.pointerUp(x, y, ...canvasSize(shell), event.pointerId, event.button) ?? false;
+  shownGameMenu(shell)?.pointerUp([x, y, ...canvasSize(shell)], event.pointerId, event.button) ?? false;
 
 export function hoverGameMenu(shell: Shell, { x, y }: PointerInput): boolean {
   const menu = shownGameMenu(shell);

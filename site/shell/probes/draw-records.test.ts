@@ -27,6 +27,7 @@ bindClientRules(engine);
 
 const ctx = contextOf(testCanvas(800, 600));
 const CANVAS = [ctx, 800, 600] as const;
+const TARGET = { ctx, w: 800, h: 600 };
 const ART = [readPlainArt, canvasDocument] as const;
 const texts = { string: (key: string) => key, line: (index: number) => `${index}` };
 const look = { act: 1, closePressed: false };
@@ -90,7 +91,7 @@ const RECORDS: Readonly<Record<string, readonly [draw: () => unknown, fields: st
       tree.draw(...CANVAS, { ...texts, ...look, playerClass: 0, skillPoints: 0, skills: [skill], pressedSkill: null }),
     "tab icons.0.id icons.0.cell icons.0.sheet icons.0.frame icons.0.grey icons.0.held icons.0.missing icons.0.digits.x labels.0.x labels.0.y close.path",
   ],
-  "skill plate": [() => tree.drawPlate(...CANVAS, 1, skill, lookups), "box lines.0.kind lines.0.text lines.0.index"],
+  "skill plate": [() => tree.drawPlate(TARGET, 1, skill, lookups), "box lines.0.kind lines.0.text lines.0.index"],
   "skill buttons": [
     () =>
       createSkillSelectRenderer(...ART).draw(...CANVAS, {
@@ -129,12 +130,7 @@ const RECORDS: Readonly<Record<string, readonly [draw: () => unknown, fields: st
   ],
   "gold dialog": [
     () =>
-      createStashGoldRenderer(...ART, texts.string).draw(
-        ...CANVAS,
-        { mode: "drop", available: 9, amount: 1 },
-        "close",
-        0,
-      ),
+      createStashGoldRenderer(...ART, texts.string).draw(TARGET, { mode: "drop", available: 9, amount: 1 }, "close", 0),
     "mode amount available promptKey prompt pressedControl controls.close.left controls.close.frame controls.increase.frame",
   ],
   "stash pages": [
