@@ -7,7 +7,7 @@ import { fontFiles } from "../drawing/load-font.ts";
 import { textColourPalette } from "../formats/pl2.ts";
 import { type Box, type CanvasPoint, inBox, middleOnCanvas, type TargetMap, toScene } from "../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
-import { buttonArt, centredPen, drawCelAt, type SceneArt, sceneKit } from "./scene-kit.ts";
+import { buttonArt, centredPen, drawButton, type SceneArt, sceneKit, stateShown } from "./scene-kit.ts";
 
 const ASSETS = {
   background: "data\\global\\ui\\CharSelect\\creditsbckgexpand.dc6",
@@ -81,10 +81,6 @@ export function scheduleCredits(lines: readonly string[], measure: (text: string
   return events;
 }
 
-/** The frame of the EXIT button to draw. A sheet of one frame has no pressed state. */
-const creditsExitFrameIndex = (frames: readonly unknown[], pressed: boolean): number =>
-  pressed && frames.length > 1 ? 1 : 0;
-
 export interface CreditsOptions extends SceneArt {
   onExit(): void;
   /** A text of the game's string tables, by key; "" when there is none. */
@@ -103,8 +99,7 @@ export function createCreditsScreen(options: CreditsOptions) {
     gold: kit.font(ASSETS.font, COLOURS.gold),
   };
   const events = scheduleCredits(lines, (text) => fonts.gold.measure(text));
-  const exitCels = kit.cels(ASSETS.exitButton);
-  const exitArt = buttonArt(exitCels, 1);
+  const exitArt = buttonArt(kit.cels(ASSETS.exitButton), 1);
   const exitFont = kit.labelFont(FRONTEND.font, "sky");
   const exitLabel = options.string("strExit") || "EXIT";
   const exit: Box = { x: EXIT.x, y: EXIT.y, width: exitArt.width, height: exitArt.height };
@@ -159,8 +154,7 @@ export function createCreditsScreen(options: CreditsOptions) {
       kit.drawBackground(background);
       lastTick = tick;
       drawRoll(scrollAt(tick));
-      const exitCel = exitCels[creditsExitFrameIndex(exitCels, pressed)];
-      if (exitCel) drawCelAt(kit.context, exitCel, exit.x, exit.y);
+      drawButton(kit.context, exitArt, pressed, exit.x, exit.y);
       const pen = centredPen(exitFont, exitLabel, exit.x, exit.width);
       exitFont.drawAnchored(kit.context, exitLabel, pen, exit.y + exit.height - EXIT.labelRise);
       kit.present(out, w, h, background.path);
@@ -178,7 +172,7 @@ export function createCreditsScreen(options: CreditsOptions) {
           label: exitLabel,
           box: exit,
           pressed,
-          frame: creditsExitFrameIndex(exitCels, pressed),
+          frame: stateShown(exitArt.states, pressed)[0]?.index,
         },
         tick: lastTick,
         scroll: scrollAt(lastTick),

@@ -14,6 +14,7 @@ import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 import {
   type ButtonArt,
   buttonArt,
+  buttonBox,
   createLogo,
   drawButton,
   drawHand,
@@ -83,10 +84,7 @@ export function createOtherMultiplayerScreen(options: OtherMultiplayerOptions) {
   let pointer: Point | null = [799, 599];
   let tick = 0;
 
-  const boxOf = ({ art, x, bottom }: Button): Box => {
-    const { width, height } = arts[art];
-    return { x, y: bottom - height + 1, width, height };
-  };
+  const boxOf = ({ art, x, bottom }: Button): Box => buttonBox(arts[art], x, bottom);
   const idAt = (...at: CanvasPoint): string | null => {
     const [sx, sy] = toScene(...at);
     return BUTTONS[sub].find((button) => inBox(boxOf(button), sx, sy))?.id ?? null;

@@ -178,6 +178,18 @@ export function buttonArt(cels: readonly Cel[], celsPerState: number): ButtonArt
   };
 }
 
+/** Where a button stands whose left column and bottom row these are. */
+export const buttonBox = ({ width, height }: Pick<ButtonArt, "width" | "height">, x: number, bottom: number): Box => ({
+  x,
+  y: bottom - height + 1,
+  width,
+  height,
+});
+
+/** What a button shows now. One without a held state stays up. */
+export const stateShown = <State>(states: readonly State[], held: boolean): State =>
+  ((held && states[1]) || states[0]) as State;
+
 export function drawButton(
   context: CanvasRenderingContext2D,
   { states }: ButtonArt,
@@ -186,7 +198,7 @@ export function drawButton(
   y: number,
 ): void {
   let left = x;
-  for (const cel of (held && states[1]) || (states[0] as readonly Cel[])) {
+  for (const cel of stateShown(states, held)) {
     drawCelAt(context, cel, left, y);
     left += cel.frame.width;
   }

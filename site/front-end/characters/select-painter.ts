@@ -3,7 +3,7 @@ import { recordDcc } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { CLASS_NAMES } from "../../engine/values.ts";
 import type { Box } from "../../lib/scene.ts";
-import { buttonArt, centredPen, drawButton, drawCelAt, HALF, type SceneKit } from "../scene-kit.ts";
+import { buttonArt, centredPen, drawButton, drawCelAt, HALF, type SceneKit, stateShown } from "../scene-kit.ts";
 import { type CharacterCard, hardcoreMark } from "./character-card.ts";
 import type { PortraitLayer } from "./portrait.ts";
 import { SELECT_ASSETS } from "./select-assets.ts";
@@ -78,8 +78,7 @@ export function createSelectPainter(kit: SceneKit) {
 
     button(id: ButtonId, held: boolean, dimmed: boolean): void {
       const { art, x, y, lines } = BUTTONS[id];
-      const { states } = arts[art];
-      const cel = ((held && states[1]) || states[0]!)[0]!;
+      const cel = stateShown(arts[art].states, held)[0]!;
       if (dimmed) kit.blendCelAt(cel, x, y, HALF);
       else drawCelAt(context, cel, x, y);
       const shift = held ? HELD_SHIFT : 0;

@@ -5,7 +5,7 @@ import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
 import { inBox, type Point, SCENE } from "../../lib/scene.ts";
 import { q9winHeldFrame } from "../q9win-button-frame.ts";
-import { centredPen, drawCel, type SceneKit } from "../scene-kit.ts";
+import { buttonBox, centredPen, drawCel, type SceneKit } from "../scene-kit.ts";
 import { CREATE_ASSETS } from "./classes.ts";
 
 export type Popup = { readonly kind: "confirm" } | { readonly kind: "notice"; readonly text: string };
@@ -34,12 +34,8 @@ const POPUP = {
   },
 } as const;
 
-export function popupButtonAt({ kind }: Popup, [px, py]: Point): PopupToken | null {
-  const { width, height, bottom } = POPUP.button;
-  return (
-    POPUP[kind].buttons.find(({ x }) => inBox({ x, y: bottom - height + 1, width, height }, px, py))?.token ?? null
-  );
-}
+export const popupButtonAt = ({ kind }: Popup, point: Point): PopupToken | null =>
+  POPUP[kind].buttons.find(({ x }) => inBox(buttonBox(POPUP.button, x, POPUP.button.bottom), ...point))?.token ?? null;
 
 /** The scene point in the middle of each button. */
 export function popupTargets({ kind }: Popup): readonly (readonly [PopupToken, Point])[] {

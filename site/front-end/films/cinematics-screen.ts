@@ -13,7 +13,9 @@ import {
 } from "../../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import {
+  type ButtonArt,
   buttonArt,
+  buttonBox,
   type Cel,
   centredPen,
   createStill,
@@ -23,6 +25,7 @@ import {
   pointedAt,
   type SceneArt,
   sceneKit,
+  stateShown,
 } from "../scene-kit.ts";
 import { createCinematicPlayback } from "./cinematic-playback.ts";
 import { openMovie } from "./cinematics.ts";
@@ -71,20 +74,10 @@ const STRIP = { width: 640, height: 292, top: 117.5, shownHeight: 365 } as const
 /** The press target during a film: its release skips the film. */
 const FILM: ControlToken = "movie";
 
-/** A button's frames: the up state, then the held state, each `perState` cels side by side. */
-interface ButtonSheet {
-  readonly cels: readonly Cel[];
-  readonly perState: number;
-}
-
-/** The first frame of the state to draw. A sheet without a held state stays up. */
-const cinematicsHeldBase = (frames: readonly unknown[], perState: number, held: boolean): number =>
-  held && frames.length >= 2 * perState ? perState : 0;
-
 interface Control {
   readonly id: string;
   readonly box: Box;
-  readonly sheet: ButtonSheet;
+  readonly art: ButtonArt;
   /** One without a label is dim and can't be pressed. */
   readonly label: string | undefined;
   act(): void;
@@ -107,25 +100,21 @@ function createFilmMenu({ onExit, string, play, ...source }: FilmMenuOptions) {
   const hand = kit.cels(FRONTEND.cursor)[0];
   const drawStill = createStill(kit.canvas, source.documentObject);
 
-  const boxOf = ({ cels, perState }: ButtonSheet, x: number, bottom: number): Box => {
-    const { width, height } = buttonArt(cels, perState);
-    return { x, y: bottom - height + 1, width, height };
-  };
-  const rowSheet = { cels: kit.cels(CINEMATICS_ASSETS.row), perState: 2 };
-  const cancelSheet = { cels: kit.cels(CINEMATICS_ASSETS.cancel), perState: 1 };
+  const rowArt = buttonArt(kit.cels(CINEMATICS_ASSETS.row), 2);
+  const cancelArt = buttonArt(kit.cels(CINEMATICS_ASSETS.cancel), 1);
   const { rowX, rowY, cancel } = CINEMATICS_LAYOUT;
   const controls: readonly Control[] = [
     ...CINEMATICS.map(({ label, path }, i) => ({
       id: `row${i}`,
-      box: boxOf(rowSheet, rowX, rowY[i]!),
-      sheet: rowSheet,
+      box: buttonBox(rowArt, rowX, rowY[i]!),
+      art: rowArt,
       label,
       act: () => play(i, path),
     })),
     {
       id: "cancel",
-      box: boxOf(cancelSheet, cancel.x, cancel.bottom),
-      sheet: cancelSheet,
+      box: buttonBox(cancelArt, cancel.x, cancel.bottom),
+      art: cancelArt,
       label: string("strCancel") || "CANCEL",
       act: onExit,
     },
@@ -138,11 +127,10 @@ function createFilmMenu({ onExit, string, play, ...source }: FilmMenuOptions) {
     else drawCelAt(kit.context, cel, left, top);
   }
 
-  function drawControl({ sheet: { cels, perState }, box, label }: Control, held: boolean): void {
-    const base = cinematicsHeldBase(cels, perState, held);
+  function drawControl({ art, box, label }: Control, held: boolean): void {
     const bottom = box.y + box.height - 1;
     let x = box.x;
-    for (const cel of cels.slice(base, base + perState)) {
+    for (const cel of stateShown(art.states, held)) {
       drawMenuCel(cel, x, bottom, !label);
       x += cel.frame.width;
     }

@@ -5,7 +5,7 @@ import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { clamp } from "../../lib/numbers.ts";
 import { type Box, type Point, SCENE } from "../../lib/scene.ts";
-import { buttonArt, centredPen, drawCelAt, type SceneArt, sceneKit } from "../scene-kit.ts";
+import { buttonArt, centredPen, drawCelAt, type SceneArt, sceneKit, stateShown } from "../scene-kit.ts";
 import { ONLINE_ART, onlineFont } from "./online-art.ts";
 import { rowBox, scrollbar } from "./scrolling.ts";
 import { stretched } from "./stretched.ts";
@@ -88,7 +88,7 @@ export function createWidgetPainter(art: SceneArt) {
 
   function drawButton({ box: place, label, act }: ButtonWidget, held: boolean): void {
     const states = place.width > 1.5 * BUTTON.width ? wideStates : mediumStates;
-    ((held && states[1]) || states[0]!)(context, place);
+    stateShown(states, held)(context, place);
     const shift = held ? HELD_SHIFT : 0;
     const pen = centredPen(labelFont, label, place.x, place.width) - shift;
     labelFont.drawAnchored(context, label, pen, place.y + place.height - LABEL_RISE + shift);
