@@ -33,91 +33,74 @@ export interface SyncReceiver extends Receiver {
   drain(): number;
 }
 
-const frameInfo = (count: number, bytes: Uint8Array): FrameInfo => ({
-  count,
-  byteLength: bytes.length,
-  prefix: [...bytes.subarray(0, 8)],
-});
+/** What both ways to receive share: the count of deliveries, and an end that is reported once. */
+function createDelivery({ onFrame, onClose }: ReceiveHandlers) {
+  const delivery = {
+    active: true,
+    frames: 0,
+    pass(bytes: Uint8Array): void {
+      delivery.frames++;
+      onFrame({ count: delivery.frames, byteLength: bytes.length, prefix: [...bytes.subarray(0, 8)] }, bytes);
+    },
+    end(error: unknown): void {
+      if (!delivery.active) return;
+      delivery.active = false;
+      onClose(error);
+    },
+  };
+  return delivery;
+}
 
-export function startQ9gsReceiveLoop(
-  readFrame: GameJoin["readFrame"],
-  { onFrame, onClose }: ReceiveHandlers,
-): Receiver {
-  let active = true;
-  let frames = 0;
+export function startQ9gsReceiveLoop(readFrame: GameJoin["readFrame"], handlers: ReceiveHandlers): Receiver {
+  const delivery = createDelivery(handlers);
 
   async function run() {
     try {
-      while (active) {
+      while (delivery.active) {
         const bytes = await readFrame();
-        if (!active) return;
-        frames++;
-        onFrame(frameInfo(frames, bytes), bytes);
+        if (delivery.active) delivery.pass(bytes);
       }
     } catch (error) {
-      if (!active) return;
-      active = false;
-      onClose(error);
+      delivery.end(error);
     }
   }
 
-  return {
+  return Object.assign(delivery, {
     stop() {
-      if (!active) return;
-      active = false;
+      if (!delivery.active) return;
+      delivery.active = false;
       readFrame.cancel();
     },
     // The owner awaits this before freeing the protocol's memory, so a failing `onClose` is logged, not passed on.
     done: run().catch((error) => console.error("the game connection's close handler failed", error)),
-    get active() {
-      return active;
-    },
-    get frames() {
-      return frames;
-    },
-  };
+  });
 }
 
 export function startQ9gsSyncReceive(
   readFrameNow: GameJoin["readFrameNow"],
   transport: Pick<Transport, "onClose">,
-  { onFrame, onClose }: ReceiveHandlers,
+  handlers: ReceiveHandlers,
 ): SyncReceiver {
-  let active = true;
-  let frames = 0;
-  const end = (error: unknown) => {
-    if (!active) return;
-    active = false;
-    onClose(error);
-  };
-  transport.onClose(() => end(new Error("Q9GS transport closed")));
+  const delivery = createDelivery(handlers);
+  transport.onClose(() => delivery.end(new Error("Q9GS transport closed")));
 
   const next = () => {
     try {
-      return active ? readFrameNow() : null;
+      return delivery.active ? readFrameNow() : null;
     } catch (error) {
-      end(error);
+      delivery.end(error);
       return null;
     }
   };
 
-  return {
+  return Object.assign(delivery, {
     drain() {
-      for (let bytes = next(); bytes; bytes = next()) {
-        frames++;
-        onFrame(frameInfo(frames, bytes), bytes);
-      }
-      return frames;
+      for (let bytes = next(); bytes; bytes = next()) delivery.pass(bytes);
+      return delivery.frames;
     },
     stop() {
-      active = false;
+      delivery.active = false;
     },
     done: Promise.resolve(),
-    get active() {
-      return active;
-    },
-    get frames() {
-      return frames;
-    },
-  };
+  });
 }
