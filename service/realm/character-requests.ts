@@ -2,7 +2,7 @@
 import { isHeroName } from "../../site/engine/names.ts";
 import {
   CHARACTER_BLOCK,
-  CHARACTER_FLAG,
+  characterKind,
   LADDER_BASE,
   LADDER_ENTRY,
   LADDER_FLAG,
@@ -44,12 +44,12 @@ async function create(session: RealmSession, name: string, playerClass: number, 
   const { characters, games } = session.world;
   if (!isHeroName(name)) return RESULT.nameRejected;
   if (characters.get(name) || isReservedName(name)) return NAME_IN_USE;
-  const has = (flag: keyof typeof CHARACTER_FLAG) => (flags & CHARACTER_FLAG[flag]) !== 0;
-  const lastClass = has("expansion") ? PLAYER_CLASS.Assassin : PLAYER_CLASS.Barbarian;
+  const { hardcore, expansion, ladder } = characterKind(flags);
+  const lastClass = expansion ? PLAYER_CLASS.Assassin : PLAYER_CLASS.Barbarian;
   if (playerClass > lastClass || charactersOf(session).length >= MAX_CHARACTERS) return RESULT.failed;
   const character = games.newCharacter(
-    { name, playerClass, hardcore: has("hardcore"), expansion: has("expansion") },
-    { account: session.account, ladder: has("ladder") },
+    { name, playerClass, hardcore, expansion },
+    { account: session.account, ladder },
   );
   return (await characters.set(name, character)) ? RESULT.ok : RESULT.failed;
 }

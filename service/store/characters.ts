@@ -4,7 +4,7 @@ import type { Hero } from "../../engine/server/game.ts";
 import type { GameServer } from "../../engine/server/server.ts";
 import { CHARACTER_BLOCK, CHARACTER_FLAG } from "../../site/engine/packets/realm-messages.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
-import { SAVE_FILE_HEADER, type SaveFileHeader } from "../../site/engine/records/engine-files.ts";
+import { heroKind, SAVE_FILE_HEADER, type SaveFileHeader } from "../../site/engine/records/engine-files.ts";
 import { getOrCreate } from "../../site/lib/memo.ts";
 import { viewOf } from "../../site/lib/record.ts";
 import { openTable, type Table } from "./table.ts";
@@ -45,13 +45,8 @@ export const headerOf = (character: Character): SaveFileHeader =>
   getOrCreate(headers, character, () => SAVE_FILE_HEADER.read(viewOf(fileOf(character))));
 
 export function kindOf(character: Character) {
-  const { flags } = headerOf(character);
-  const hardcore = (flags & CHARACTER_FLAG.hardcore) !== 0;
-  return {
-    hardcore,
-    expansion: (flags & CHARACTER_FLAG.expansion) !== 0,
-    isDeadForGood: hardcore && (flags & CHARACTER_FLAG.dead) !== 0,
-  };
+  const { hardcore, dead, expansion } = heroKind(headerOf(character).flags);
+  return { hardcore, expansion, isDeadForGood: hardcore && dead };
 }
 
 /** The block travels as a string, so none of its bytes may be 0. */

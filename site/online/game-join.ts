@@ -8,7 +8,7 @@ import { cutPackets, type PlacedPacket } from "../engine/packets/packet-run.ts";
 import { SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import type { PlayerAssignment } from "../engine/records/connection.ts";
 import type { RealmWorldState } from "../engine/records/joined-game.ts";
-import { UNIT_TYPE } from "../engine/values.ts";
+import { EXPANSION_CLASSES, UNIT_TYPE } from "../engine/values.ts";
 import { joinBytes } from "../lib/record.ts";
 import { readQ9gsFrame, readQ9gsRawPackets, takeQ9gsRawPackets } from "./game-stream.ts";
 import type { EngineProtocol } from "./protocol/engine-protocol.ts";
@@ -74,7 +74,6 @@ const MOST_READS = 32;
 const MOST_BYTES = 65536;
 const ARCHIVES_MISSING = -5;
 const BAD_PACKET_BEFORE = -2;
-const FIRST_EXPANSION_CLASS = 5;
 
 const is = (packet: PlacedPacket, { opcode }: { readonly opcode: number }) => packet.bytes[0] === opcode;
 
@@ -191,7 +190,7 @@ async function readBurst(
     for (const packet of run.packets) {
       const refusal = readQ9gsDeny(packet.bytes);
       if (refusal) {
-        const wording = options.charClass >= FIRST_EXPANSION_CLASS || options.expansion === true;
+        const wording = EXPANSION_CLASSES.includes(options.charClass) || options.expansion === true;
         throw q9gsDenyError(refusal.code, wording);
       }
       if (!entered && is(packet, SERVER_PACKETS.logonAccepted)) {

@@ -6,6 +6,7 @@ import { createEngine, type EngineModule } from "../engine/engine.ts";
 import { recordsAt } from "../engine/engine-records.ts";
 import { MAX_CLIENT_PACKET } from "../engine/packets/client-packets.ts";
 import { REFUSED_PACKET, type RefusedPacket } from "../engine/records/connection.ts";
+import { heroKind, SAVE_FLAG } from "../engine/records/engine-files.ts";
 import { EXPANSION_GAME } from "../engine/values.ts";
 import { viewOf } from "../lib/record.ts";
 import type { EngineProtocol } from "./protocol/engine-protocol.ts";
@@ -128,10 +129,7 @@ export interface LocalGame {
   evidence(): (LocalStats & { readonly refused: readonly RefusedPacket[]; readonly dropped: number }) | null;
 }
 
-const EXPANSION_CHARACTER = 0x20;
-
-export const isExpansionCharacter = ({ character }: JoinedCharacter): boolean =>
-  (character.flags & EXPANSION_CHARACTER) !== 0;
+export const isExpansionCharacter = ({ character }: JoinedCharacter): boolean => heroKind(character.flags).expansion;
 
 /** The connection flow of a local game: it has no chat server and no realm. */
 export function openLocalRealm(module: EngineModule, protocol: EngineProtocol, { name }: { name?: string } = {}) {
@@ -146,7 +144,7 @@ export function openLocalRealm(module: EngineModule, protocol: EngineProtocol, {
       character: {
         name: characterName || "PLAYER",
         charClass: (flags >> 16) & 0xff,
-        flags: flags & EXPANSION_GAME ? EXPANSION_CHARACTER : 0,
+        flags: flags & EXPANSION_GAME ? SAVE_FLAG.expansion : 0,
       },
       game: { difficulty: flags & 0xff },
       ticket: { token: 0, hash: 0 },

@@ -1,5 +1,5 @@
 /** The listing fields at the head of a character file. The rest of the file belongs to the engine. */
-import { SAVE_FILE_HEADER, SAVE_FLAG } from "../engine/records/engine-files.ts";
+import { heroKind, SAVE_FILE_HEADER } from "../engine/records/engine-files.ts";
 import { MOST_BYTES } from "../engine/records/limits.ts";
 import { CLASS_NAMES } from "../engine/values.ts";
 import { byteText, record, viewOf } from "../lib/record.ts";
@@ -64,9 +64,7 @@ export function readSaveHeader(bytes: unknown): SaveHeader | null {
     className: CLASS_NAMES[playerClass] ?? `class ${playerClass}`,
     level,
     flags,
-    expansion: (flags & SAVE_FLAG.expansion) !== 0,
-    hardcore: (flags & SAVE_FLAG.hardcore) !== 0,
-    dead: (flags & SAVE_FLAG.dead) !== 0,
+    ...heroKind(flags),
     difficulty: Math.max(entered, 0),
     act0: Math.min((difficulties[entered] ?? 0) & ACT_BITS, LAST_ACT),
     bytes: bytes.length,

@@ -1,6 +1,7 @@
 /** The realm's messages: characters, games and the ladder. */
 import { joinBytes, list, raw, record, u8, u16, u32 } from "../../lib/record.ts";
 import { MCP_HEADER } from "../records/connection.ts";
+import { heroKind, SAVE_FLAG } from "../records/engine-files.ts";
 import { message } from "./message.ts";
 
 /** The first byte of a connection, as the stand-in engine composes it. */
@@ -30,7 +31,13 @@ export const MCP_RECV_BUFFER = 0x400;
 export const mcpPacket = (op: number, body: Uint8Array = new Uint8Array(0)): Uint8Array =>
   joinBytes([MCP_HEADER.bytes({ op, length: MCP_HEADER.size + body.length }), body]);
 
-export const CHARACTER_FLAG = Object.freeze({ hardcore: 0x04, dead: 0x08, expansion: 0x20, ladder: 0x40 });
+/** Those of a character file, and one that only a realm knows. */
+export const CHARACTER_FLAG = Object.freeze({ ...SAVE_FLAG, ladder: 0x40 });
+export const characterKind = (flags: number) => ({
+  ...heroKind(flags),
+  ladder: (flags & CHARACTER_FLAG.ladder) !== 0,
+});
+
 /** The result of a character creation. */
 export const NAME_IN_USE = 0x14;
 /** A create request holds the difficulty index in two bits from this one. */

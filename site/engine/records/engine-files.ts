@@ -23,6 +23,13 @@ export type SaveFileHeader = RecordOf<typeof SAVE_FILE_HEADER>;
 
 export const SAVE_FLAG = Object.freeze({ hardcore: 0x04, dead: 0x08, expansion: 0x20 });
 
+/** What those flags say of the hero. */
+export const heroKind = (flags: number) => ({
+  hardcore: (flags & SAVE_FLAG.hardcore) !== 0,
+  dead: (flags & SAVE_FLAG.dead) !== 0,
+  expansion: (flags & SAVE_FLAG.expansion) !== 0,
+});
+
 /** Over every byte: the sum turned left by one bit, plus the byte; the checksum's own four bytes count as 0. */
 export function saveChecksum(file: Uint8Array): number {
   const { offset, size } = SAVE_FILE_HEADER.fields.checksum;

@@ -1,6 +1,6 @@
 /** Parses a statstring, the bytes that describe a chat user's character: product, realm, name, looks and rank. */
 import { PRODUCT_TAG } from "../../engine/packets/chat-messages.ts";
-import { CHARACTER_BLOCK, CHARACTER_FLAG } from "../../engine/packets/realm-messages.ts";
+import { CHARACTER_BLOCK, characterKind } from "../../engine/packets/realm-messages.ts";
 import { CLASS_NAMES } from "../../engine/values.ts";
 import { joinBytes, viewOf } from "../../lib/record.ts";
 import { latin1 } from "../../lib/tables.ts";
@@ -40,7 +40,8 @@ const DEFAULTS: Statstring = Object.freeze({
   classId: -1,
   className: "",
   level: 0,
-  ...flagFields(0),
+  flags: 0,
+  ...characterKind(0),
   equipment: [],
   colors: [],
   progress: 0,
@@ -74,19 +75,16 @@ function characterFields(bytes: Uint8Array): Partial<Statstring> {
   const classId = block.classByte - 1;
   const figure = { equipment: block.equipment, classId, className: CLASS_NAMES[classId] ?? "" };
   if (!has("level")) return figure;
+  // Here the flags are a word, whose high byte is the progression.
+  const flags = has("progression") ? block.flags | (block.progression << 8) : 0;
   return {
     ...figure,
-    // Here the flags are a word, whose high byte is the progression.
-    ...flagFields(has("progression") ? block.flags | (block.progression << 8) : 0),
+    flags,
+    ...characterKind(flags),
     valid: true,
     colors: block.colors,
     level: block.level,
     progress: has("progress") ? block.progress : 0,
     extra: block.extra.map((byte) => (byte === NONE ? 0 : byte)),
   };
-}
-
-function flagFields(flags: number) {
-  const has = (flag: keyof typeof CHARACTER_FLAG) => (flags & CHARACTER_FLAG[flag]) !== 0;
-  return { flags, hardcore: has("hardcore"), dead: has("dead"), expansion: has("expansion"), ladder: has("ladder") };
 }

@@ -1,6 +1,6 @@
 /** The realm's characters on the two character screens: list, create and delete. */
 
-import { CHARACTER_FLAG } from "../../engine/packets/realm-messages.ts";
+import { characterKind } from "../../engine/packets/realm-messages.ts";
 import type { CharacterCard } from "../../front-end/characters/character-card.ts";
 import type { OnDelete } from "../../front-end/characters/delete-confirm-flow.ts";
 import type { NewCharacter } from "../../front-end/creation/charcreate.ts";
@@ -17,25 +17,18 @@ import { dropLobby } from "../state/slices/online-state.ts";
 import { connectionLost } from "./connections.ts";
 import { leaveRealmLogin, returnToLogin, showSessionLost } from "./leave.ts";
 
-const kindOf = (flags: number) => ({
-  expansion: (flags & CHARACTER_FLAG.expansion) !== 0,
-  hardcore: (flags & CHARACTER_FLAG.hardcore) !== 0,
-  dead: (flags & CHARACTER_FLAG.dead) !== 0,
-  ladder: (flags & CHARACTER_FLAG.ladder) !== 0,
-});
-
 const realmCharacterCard = ({ name, charClass, level, flags }: McpCharacter): CharacterCard => ({
   name,
   playerClass: charClass,
   level,
-  ...kindOf(flags),
+  ...characterKind(flags),
 });
 
 export function lobbyCharacter({ online }: Shell, wanted: string): LobbyCharacter | null {
   const character = online.realmCharacters.find(({ name }) => sameName(name, wanted));
   if (!character) return null;
   const { name, charClass, level, flags, progression = 0 } = character;
-  return { name, charClass, level, progression, ...kindOf(flags) };
+  return { name, charClass, level, progression, ...characterKind(flags) };
 }
 
 function setCharacters({ online, saves }: Shell, characters: readonly McpCharacter[]): void {
