@@ -9,8 +9,9 @@ import type { Rect } from "../panel-basics/grid-cell.ts";
 import { drawInFrame, hudOrigin, viewScale } from "../panel-basics/hud-origin.ts";
 import { createItemArt } from "../panel-basics/item-art.ts";
 import { cursorCelAt } from "../panel-basics/item-cel-place.ts";
-import { BORDER_RIGHT, type CelPiece, CHROME_ART, createPanelChrome } from "../panel-basics/panel-chrome.ts";
-import { panelCloseFrame, panelCloseLayout } from "../panel-basics/panel-close.ts";
+import { BORDER_RIGHT, CHROME_ART, createPanelChrome } from "../panel-basics/panel-chrome.ts";
+import { panelCloseLayout } from "../panel-basics/panel-close.ts";
+import { drawCloseButton, PANEL_QUARTERS, RIGHT_HALF } from "../panel-basics/side-panel.ts";
 import { itemRect } from "./grid-highlight.ts";
 import { bodyLocAt, INVENTORY_GOLD_ANCHOR, type InventoryLayout } from "./inventory-layout.ts";
 import { type DrawnGrid, drawItemGrid, gridItemAt, type PointedItem } from "./item-grid.ts";
@@ -19,8 +20,8 @@ import { drawWornItems, type WornState, wornAt, wornTipCell } from "./worn-items
 
 const PANEL_ART = "data\\global\\ui\\PANEL\\invchar6.DC6";
 const PANEL_FRAMES = 8;
-// biome-ignore format: one line
-const PANEL_PIECES: readonly CelPiece[] = [[4, 400, 316], [5, 656, 316], [6, 400, 492], [7, 656, 492]];
+/** The first four frames are the character's panel. */
+const FIRST_FRAME = 4;
 const GOLD_TEXT = { x: 508, bottom: 468 } as const;
 /** The cursor keeps its colours from act to act. */
 const CURSOR_ACT = 1;
@@ -69,7 +70,7 @@ export function createInventoryPanelRenderer(read: ReadAsset, documentObject: Ca
     const { act, layout, items, hover, gold } = state;
     const painter = { ctx, act, art, chrome };
     const pointed = inventoryItemAt(layout, items, ...hover.pointer);
-    for (const piece of PANEL_PIECES) chrome.cel(ctx, act, PANEL_ART, ...piece);
+    for (const [i, x, y] of PANEL_QUARTERS) chrome.cel(ctx, act, PANEL_ART, FIRST_FRAME + i, x + RIGHT_HALF, y);
     const worn = drawWornItems(painter, layout.slots, state, hover.cursorItem ? null : pointed);
     const carried = drawItemGrid(painter, layout.grid, ITEM_PAGE.inventory, items, hover);
 
@@ -77,7 +78,7 @@ export function createInventoryPanelRenderer(read: ReadAsset, documentObject: Ca
     const { x, bottom } = INVENTORY_GOLD_ANCHOR;
     const coin = chrome.cel(ctx, act, CHROME_ART.gold, Number(state.goldPressed), x, bottom);
     const close = panelCloseLayout("inventory");
-    chrome.cel(ctx, act, CHROME_ART.close, panelCloseFrame(state.closePressed), close.x, close.y + close.height - 1);
+    drawCloseButton(chrome, ctx, act, state.closePressed, [close.x, close.y + close.height - 1]);
     chrome.border(ctx, act, BORDER_RIGHT);
     return {
       items: [...worn.items, ...carried.items],

@@ -11,7 +11,7 @@ import type { Rect } from "../panel-basics/grid-cell.ts";
 import { drawInFrame, hudOrigin } from "../panel-basics/hud-origin.ts";
 import { createItemArt } from "../panel-basics/item-art.ts";
 import { BORDER_LEFT, BORDER_RIGHT, CHROME_ART, createPanelChrome } from "../panel-basics/panel-chrome.ts";
-import { panelCloseFrame } from "../panel-basics/panel-close.ts";
+import { drawCloseButton } from "../panel-basics/side-panel.ts";
 import { type DrawnItemGrid, drawItemGrid, type GridHover, type ItemPainter } from "./item-grid.ts";
 import {
   CUBE_CLOSE,
@@ -126,7 +126,7 @@ export function createStashPanelRenderer(
     if (transmute) drawButton(painter, transmute, transmuteRect(geometry));
     if (close && !bare) {
       const bottom = CUBE_CLOSE.top + CUBE_CLOSE.height - 1;
-      chrome.cel(ctx, act, CHROME_ART.close, panelCloseFrame(closePressed), CUBE_CLOSE.left, bottom);
+      drawCloseButton(chrome, ctx, act, closePressed, [CUBE_CLOSE.left, bottom]);
     }
     if (!bare) chrome.border(ctx, act, [...BORDER_LEFT, ...BORDER_RIGHT]);
     const picture = { palette: actPalettePath(act), frames: bare ? 0 : frames.length };
