@@ -64,20 +64,6 @@ type Lang = (index: number) => string;
 type GameEvent = PacketOf<typeof SERVER_PACKETS.eventLine>;
 type MonsterName = (query: { unitId?: number; classId?: number; objectId?: number }) => string | null | undefined;
 
-function readEvent(bytes: Uint8Array): GameEvent | null {
-  const packet = SERVER_PACKETS.eventLine;
-  return bytes[0] === packet.opcode && bytes.length >= packet.headSize ? packet.read(bytes) : null;
-}
-
-/** The line for a trade or a hostility that the server has refused; null for any other packet. */
-function tradeEventLine(bytes: Uint8Array, lang: Lang): string | null {
-  const { kind, name = "" } = readEvent(bytes) ?? {};
-  if (kind === KIND.busy) return name + lang(4044);
-  if (kind === KIND.waitBeforeTrading) return lang(4047);
-  if (kind === KIND.itemsInBox) return name ? name + lang(4134) : lang(4135);
-  return kind === KIND.waitBeforeHostility ? lang(10808) : null;
-}
-
 function slaying(name: string, { detail, number, other }: GameEvent, lang: Lang, monsterName: MonsterName | null) {
   const { name: second, monsterClass } = readOther(other);
   function killer(): [killer: string | null | undefined, separator: number] {
@@ -122,8 +108,9 @@ export function rosterEventLine(
   myName = "",
   monsterName: MonsterName | null = null,
 ): EventLine | null {
-  const event = readEvent(bytes);
-  if (!event) return null;
+  const packet = SERVER_PACKETS.eventLine;
+  if (bytes[0] !== packet.opcode || bytes.length < packet.headSize) return null;
+  const event = packet.read(bytes);
   const lang: Lang = (index) => chatString(index, lookup, EVENT_STR);
   const name = event.name.slice(0, MAX_NAME_LENGTH);
   const account = readOther(event.other).name;
@@ -141,8 +128,13 @@ export function rosterEventLine(
     [KIND.realmDown]: () => fillFormat(lang(3651), event.number),
     [KIND.stonesSold]: () => fillFormat(lang(11004), event.number),
     [KIND.walksTheEarth]: () => lang(11005),
+    // The server has refused a trade or a hostility.
+    [KIND.busy]: () => name + lang(4044),
+    [KIND.waitBeforeTrading]: () => lang(4047),
+    [KIND.itemsInBox]: () => (name ? name + lang(4134) : lang(4135)),
+    [KIND.waitBeforeHostility]: () => lang(10808),
   };
-  const text = lines[event.kind]?.() ?? tradeEventLine(bytes, lang);
+  const text = lines[event.kind]?.() ?? null;
   return text === null ? null : { text, colour: event.colour };
 }
 
