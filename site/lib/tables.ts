@@ -50,6 +50,9 @@ export function latin1(bytes: Uint8Array): string {
   return text;
 }
 
+export const fromLatin1 = (text: string): Uint8Array =>
+  Uint8Array.from({ length: text.length }, (_, i) => text.charCodeAt(i));
+
 /** Parses a table file in Latin-1. For another encoding, decode it and call `tableOf`. */
 export const parseTable = (bytes: Uint8Array, options?: TableOptions): Table => tableOf(latin1(bytes), options);
 

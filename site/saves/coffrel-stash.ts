@@ -3,6 +3,7 @@
  * own pages (.q9x). A page's items stay an opaque section, in the form that the engine exports and inserts.
  */
 import { joinBytes } from "../lib/record.ts";
+import { fromLatin1, latin1 } from "../lib/tables.ts";
 
 export const MAX_PAGES = 1000;
 const MAX_NAME = 20;
@@ -29,15 +30,13 @@ export type ItemSize = (bytes: Uint8Array, offset: number) => number;
 /** The file may well be sound: its pages can't be told apart without the game's item tables. */
 export class ItemDecoderMissing extends Error {}
 
-const bytesOf = (text: string) => Uint8Array.from(text, (character) => character.charCodeAt(0));
-const textAt = (bytes: Uint8Array, at: number, length: number) =>
-  Array.from(bytes.subarray(at, at + length), (byte) => String.fromCharCode(byte)).join("");
+const textAt = (bytes: Uint8Array, at: number, length: number) => latin1(bytes.subarray(at, at + length));
 const numberAt = (bytes: Uint8Array, at: number, length = 4) =>
   bytes.subarray(at, at + length).reduceRight((sum, byte) => sum * 256 + byte, 0);
 const numberBytes = (value: number, length = 4) => Uint8Array.from({ length }, (_, i) => value >>> (8 * i));
 
 const SECTION_HEADER = 4;
-export const EMPTY_PAGE: StashPage = Object.freeze({ section: bytesOf("JM\0\0"), flags: 0, name: "" });
+export const EMPTY_PAGE: StashPage = Object.freeze({ section: fromLatin1("JM\0\0"), flags: 0, name: "" });
 export const coffrelCount = (section: Uint8Array): number => numberAt(section, 2, 2);
 
 const SSS_TAG = "SSS\0";
@@ -49,8 +48,8 @@ const MARKER = { at: 7, length: 3, paired: 1 << 23, shared: 1 << 16, pageBits: 1
 type Pages = readonly (StashPage | undefined)[];
 
 export function pagesToSss(pages: Pages, gold: number, itemSize: ItemSize | null): Uint8Array {
-  const version = gold === 0 ? [bytesOf("01")] : [bytesOf("02"), numberBytes(gold)];
-  return joinBytes([bytesOf(SSS_TAG), ...version, ...writePages(pages, itemSize)]);
+  const version = gold === 0 ? [fromLatin1("01")] : [fromLatin1("02"), numberBytes(gold)];
+  return joinBytes([fromLatin1(SSS_TAG), ...version, ...writePages(pages, itemSize)]);
 }
 
 export function sssToPages(bytes: Uint8Array, itemSize: ItemSize | null): { pages: StashPage[]; gold: number } {
@@ -64,7 +63,7 @@ export function sssToPages(bytes: Uint8Array, itemSize: ItemSize | null): { page
 export function pagesToQ9x(pages: Pages, { page, shared, personal }: LivePage, itemSize: ItemSize | null): Uint8Array {
   const plain = page | (shared ? MARKER.shared : 0);
   const marker = shared && personal !== undefined ? MARKER.paired | (page << MARKER.pageBits) | personal : plain;
-  return joinBytes([bytesOf(`${Q9X_TAG}\0`), numberBytes(marker, MARKER.length), ...writePages(pages, itemSize)]);
+  return joinBytes([fromLatin1(`${Q9X_TAG}\0`), numberBytes(marker, MARKER.length), ...writePages(pages, itemSize)]);
 }
 
 export function q9xToPages(bytes: Uint8Array, itemSize: ItemSize | null): { pages: StashPage[]; live: LivePage } {
@@ -87,8 +86,8 @@ function writePages(list: Pages, itemSize: ItemSize | null): Uint8Array[] {
   const measurable = pages.every((page) => page === EMPTY_PAGE || isMeasurable(page.section, itemSize));
   const records = pages.flatMap(({ section, flags, name }) =>
     measurable
-      ? [bytesOf("ST"), numberBytes(flags), bytesOf(`${name.slice(0, MAX_NAME)}\0`), section]
-      : [bytesOf(`STL${section.length}\0`), section],
+      ? [fromLatin1("ST"), numberBytes(flags), fromLatin1(`${name.slice(0, MAX_NAME)}\0`), section]
+      : [fromLatin1(`STL${section.length}\0`), section],
   );
   return [numberBytes(pages.length), ...records];
 }

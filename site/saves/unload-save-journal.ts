@@ -2,12 +2,11 @@
  * A synchronous journal in localStorage for the save that is made while the tab closes, when an IndexedDB write may be
  * abandoned. The save store moves its entries into the database at its next read. All tabs share the journal.
  */
+import { fromLatin1, latin1 } from "../lib/tables.ts";
 
 /** Once held a single entry for any character; still read, never written. */
 export const UNLOAD_JOURNAL_KEY = "ashloom-unload-save-v2";
 const REVISION_KEY = "ashloom-save-revision-v1";
-/** Keeps the argument list of one `String.fromCharCode` short. */
-const BASE64_CHUNK = 16384;
 
 export const unloadJournalKey = (name: string): string => `${UNLOAD_JOURNAL_KEY}:${encodeURIComponent(name)}`;
 
@@ -119,12 +118,5 @@ function parseEntry(key: string, raw: string | null): JournalEntry | null {
   }
 }
 
-function toBase64(bytes: Uint8Array): string {
-  let text = "";
-  for (let at = 0; at < bytes.length; at += BASE64_CHUNK) {
-    text += String.fromCharCode(...bytes.subarray(at, at + BASE64_CHUNK));
-  }
-  return btoa(text);
-}
-
-const fromBase64 = (text: string): Uint8Array => Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
+const toBase64 = (bytes: Uint8Array): string => btoa(latin1(bytes));
+const fromBase64 = (text: string): Uint8Array => fromLatin1(atob(text));

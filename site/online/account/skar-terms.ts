@@ -3,7 +3,7 @@ import { FILE_REPLY, FILE_REQUEST, PRODUCT_TAG, SKRN_SELECTOR } from "../../engi
 import { beforeNul } from "../../engine/packets/message.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { joinBytes, viewOf } from "../../lib/record.ts";
-import { latin1 } from "../../lib/tables.ts";
+import { fromLatin1, latin1 } from "../../lib/tables.ts";
 import { transportFailure } from "../failure.ts";
 import type { Timer, Timers } from "../timers.ts";
 import { closeQuietly, sendQuietly, type Transport } from "../transport.ts";
@@ -144,8 +144,7 @@ function skftpRequest(name: string, { startPos = 0, fileTime = 0n } = {}): Uint8
     fileTimeLow: Number(BigInt.asUintN(32, fileTime)),
     fileTimeHigh: Number(fileTime >> 32n),
   }).subarray(0, FILE_REQUEST.headSize);
-  // The name takes one byte a character, not UTF-8.
-  return joinBytes([head, Uint8Array.from(`${name}\0`.split(""), (character) => character.charCodeAt(0))]);
+  return joinBytes([head, fromLatin1(`${name}\0`)]);
 }
 
 /** Null until the whole reply is there. Throws as soon as one of its sizes is known to be impossible. */

@@ -3,7 +3,7 @@ import { PRODUCT_TAG } from "../../engine/packets/chat-messages.ts";
 import { CHARACTER_BLOCK, characterKind } from "../../engine/packets/realm-messages.ts";
 import { CLASS_NAMES } from "../../engine/values.ts";
 import { joinBytes, viewOf } from "../../lib/record.ts";
-import { latin1 } from "../../lib/tables.ts";
+import { fromLatin1, latin1 } from "../../lib/tables.ts";
 
 const PRODUCTS: readonly string[] = Object.values(PRODUCT_TAG);
 const PRODUCT_LENGTH = 4;
@@ -60,7 +60,7 @@ export function parseStatstring(input?: unknown): Statstring {
 }
 
 function bytesOf(input: unknown): Uint8Array {
-  if (typeof input === "string") return Uint8Array.from(input.split(""), (character) => character.charCodeAt(0));
+  if (typeof input === "string") return fromLatin1(input);
   if (input instanceof Uint8Array) return input;
   return input instanceof ArrayBuffer ? new Uint8Array(input) : new Uint8Array(0);
 }
