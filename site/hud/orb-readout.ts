@@ -4,6 +4,7 @@ import type { DrawTarget } from "../drawing/frame-canvas.ts";
 import type { SessionSnapshot } from "../engine/parsers/session-snapshot.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
 import type { Xy } from "../lib/scene.ts";
+import { distanceTo, type Rect } from "../panel-basics/grid-cell.ts";
 import { drawInFrame } from "../panel-basics/hud-origin.ts";
 import { panelPlacement } from "./control-layout.ts";
 
@@ -22,20 +23,15 @@ const FORMAT_STRING = { life: 4165, mana: 4166 } as const;
 /** The text's centre from the nearer side of the canvas, and its bottom row from the bottom. */
 const TEXT = { life: 65, mana: 80, bottom: 95 } as const;
 
-/** In canvas pixels, all four edges included. */
-function ring(orb: Orb, width: number, height: number) {
+/** In canvas pixels. */
+function ring(orb: Orb, width: number, height: number): Rect {
   const { scale } = panelPlacement(width, height);
   const left = orb === "life" ? 30 * scale : width - 111 * scale;
-  return { left, right: left + 80 * scale, top: height - 75 * scale, bottom: height - 15 * scale };
-}
-
-function distanceTo(orb: Orb, width: number, height: number, x: number, y: number): number {
-  const { left, right, top, bottom } = ring(orb, width, height);
-  return Math.hypot(Math.max(left - x, 0, x - right), Math.max(top - y, 0, y - bottom));
+  return { left, top: height - 75 * scale, width: 80 * scale, height: 60 * scale };
 }
 
 export const orbAt = (width: number, height: number, x: number, y: number): Orb | null =>
-  ORBS.find((orb) => distanceTo(orb, width, height, x, y) === 0) ?? null;
+  ORBS.find((orb) => distanceTo(ring(orb, width, height), x, y) === 0) ?? null;
 
 type Hero = Pick<SessionSnapshot, "player" | "mode">;
 

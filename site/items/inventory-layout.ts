@@ -1,6 +1,6 @@
 /** Where the inventory's grid, body slots and weapon tabs lie in the 800 × 600 frame. */
 import { BODY_LOC } from "../engine/values.ts";
-import type { GridGeometry, Rect } from "../panel-basics/grid-cell.ts";
+import { distanceTo, type GridGeometry, type Rect } from "../panel-basics/grid-cell.ts";
 
 export interface InventoryLayout {
   readonly grid: GridGeometry;
@@ -74,6 +74,3 @@ export function bodyLocAt({ slots }: Pick<InventoryLayout, "slots">, x: number, 
   const found = Object.entries(slots).find(([, slot]) => distanceTo(slot, x, y) === 0);
   return found ? Number(found[0]) : null;
 }
-
-const distanceTo = ({ left, top, width, height }: Rect, x: number, y: number): number =>
-  Math.hypot(Math.max(left - x, 0, x - left - width), Math.max(top - y, 0, y - top - height));

@@ -61,6 +61,10 @@ export function installGridRules(engineNow: () => Engine): void {
 
 export const footprint = (item: Footprint): [w: number, h: number] => [item.invWidth || 1, item.invHeight || 1];
 
+/** 0 on the rectangle, all four edges included. */
+export const distanceTo = ({ left, top, width, height }: Rect, x: number, y: number): number =>
+  Math.hypot(Math.max(left - x, 0, x - left - width), Math.max(top - y, 0, y - top - height));
+
 /** The right and bottom edges lie outside. */
 export const inRect = ({ left, top, width, height }: Rect, x: number, y: number): boolean =>
   x >= left && x < left + width && y >= top && y < top + height;

@@ -2,7 +2,7 @@
 
 import { bodyLocAt, weaponTabHit } from "../../items/inventory-layout.ts";
 import type { Point, TargetMap } from "../../lib/scene.ts";
-import type { Rect } from "../../panel-basics/grid-cell.ts";
+import { distanceTo } from "../../panel-basics/grid-cell.ts";
 import { viewScale } from "../../panel-basics/hud-origin.ts";
 import { skillButtonTargets } from "../hero/skill-buttons.ts";
 import { skillTreeUnder } from "../hero/skill-tree.ts";
@@ -60,9 +60,6 @@ export const touchProbes = (shell: Shell) => ({
     };
   },
 });
-
-const distanceTo = ({ left, top, width, height }: Rect, x: number, y: number): number =>
-  Math.hypot(Math.max(left - x, 0, x - left - width), Math.max(top - y, 0, y - top - height));
 
 function panelTargets(shell: Shell) {
   const size = canvasSize(shell);
