@@ -2,7 +2,7 @@
 import { BOX_STATE, ITEM_FLAG, TEXT_COLOUR } from "../engine/values.ts";
 import type { LineColour } from "../joined/item-lines.ts";
 import type { Xy } from "../lib/scene.ts";
-import { cellsRect, footprint, type GridGeometry, type Rect } from "../panel-basics/grid-cell.ts";
+import { cellsRect, footprint, type GridGeometry, itemRect } from "../panel-basics/grid-cell.ts";
 import type { BoxColour, ItemBox } from "../panel-basics/item-box-colour.ts";
 import { type GridItem, type HeldItem, isCube, overlappedItems } from "./grid-place.ts";
 
@@ -44,9 +44,6 @@ export function slotBoxSlot(state: number, hovered: boolean): BoxColour | null {
 /** Whether no place on the body takes the item. What its kind forbids only the server knows. */
 export const isUnwearable = (state: number): boolean =>
   (state & UNUSABLE) !== 0 || (state & BOX_STATE.identified) === 0;
-
-export const itemRect = (grid: GridGeometry, item: GridItem): Rect =>
-  cellsRect(grid, item.gridX, item.gridY, ...footprint(item));
 
 export const placedItemBox = (grid: GridGeometry, item: GridItem, state: number, hovered: boolean): ItemBox => ({
   ...itemRect(grid, item),

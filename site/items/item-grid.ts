@@ -1,11 +1,11 @@
 /** Draws the items of one grid page with their boxes. The inventory, the stash, the cube and a trade all use it. */
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
-import { type GridGeometry, gridCellAt, heldCellAt, type Rect } from "../panel-basics/grid-cell.ts";
+import { type GridGeometry, gridCellAt, heldCellAt, itemRect, type Rect } from "../panel-basics/grid-cell.ts";
 import type { DrawnItemCel, ItemArt } from "../panel-basics/item-art.ts";
 import type { ItemBox } from "../panel-basics/item-box-colour.ts";
 import { type CelPlace, celAt } from "../panel-basics/item-cel-place.ts";
 import type { PanelChrome } from "../panel-basics/panel-chrome.ts";
-import { type BoxStateRead, heldItemBox, itemBoxState, itemRect, placedItemBox } from "./grid-highlight.ts";
+import { type BoxStateRead, heldItemBox, itemBoxState, placedItemBox } from "./grid-highlight.ts";
 import { type GridItem, type HeldItem, isStoredOn, overlappedItems } from "./grid-place.ts";
 
 const SOCKET_ART = "data\\global\\ui\\panel\\gemsocket.dc6";

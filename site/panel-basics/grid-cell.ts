@@ -37,10 +37,6 @@ export function setGridCellEngine(rule: GridCellRule | null): void {
   gridCellRule = rule;
 }
 
-function setHeldCellEngine(rule: HeldCellRule | null): void {
-  heldCellRule = rule;
-}
-
 /** Installs both rules. The engine is first asked for when a rule is used, so it needn't be loaded yet. */
 export function installGridRules(engineNow: () => Engine): void {
   const askForCell = (call: (engine: Engine, out: bigint) => number) => {
@@ -52,11 +48,11 @@ export function installGridRules(engineNow: () => Engine): void {
       engine.call("q9_client_inv_grid_cell", left, top, cellWidth, cellHeight, x, y, columns, rows, out),
     ),
   );
-  setHeldCellEngine(({ left, top, cellWidth, cellHeight, columns, rows }, w, h, x, y) => {
+  heldCellRule = ({ left, top, cellWidth, cellHeight, columns, rows }, w, h, x, y) => {
     const grid = [columns, rows, left, top, cellWidth, cellHeight] as const;
     const item = [w, h, w * cellWidth, h * cellHeight] as const;
     return askForCell((engine, out) => engine.call("q9_client_held_cell", ...grid, ...item, x, y, out));
-  });
+  };
 }
 
 export const footprint = (item: Footprint): [w: number, h: number] => [item.invWidth || 1, item.invHeight || 1];
@@ -76,6 +72,9 @@ export const cellsRect = (grid: GridGeometry, column: number, row: number, w: nu
   width: w * grid.cellWidth,
   height: h * grid.cellHeight,
 });
+
+export const itemRect = (grid: GridGeometry, item: Footprint & { readonly gridX: number; readonly gridY: number }) =>
+  cellsRect(grid, item.gridX, item.gridY, ...footprint(item));
 
 export const onGrid = (grid: GridGeometry, x: number, y: number): boolean =>
   inRect(cellsRect(grid, 0, 0, grid.columns, grid.rows), x, y);

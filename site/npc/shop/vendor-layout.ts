@@ -1,8 +1,8 @@
 /** Where the parts of the shop lie in the 800 × 600 frame. */
 import type { InventoryGridLayout } from "../../engine/records/panels.ts";
 import type { Box } from "../../lib/scene.ts";
-import { cellsRect, footprint, type GridGeometry, type Rect } from "../../panel-basics/grid-cell.ts";
-import type { ShopButton, VendorItem } from "./shop-window.ts";
+import type { GridGeometry, Rect } from "../../panel-basics/grid-cell.ts";
+import type { ShopButton } from "./shop-window.ts";
 
 export const PANEL: Box = { x: 80, y: 61, width: 320, height: 432 };
 /** The two plates at the top of the background. */
@@ -25,9 +25,6 @@ export function vendorLayoutFromEngine(layout: InventoryGridLayout): GridGeometr
 }
 
 export const rectBox = ({ left, top, width, height }: Rect): Box => ({ x: left, y: top, width, height });
-
-export const offerRect = (grid: GridGeometry, item: VendorItem): Rect =>
-  cellsRect(grid, item.gridX, item.gridY, ...footprint(item));
 
 /** In the order of the stock's pages. */
 export const TABS = [

@@ -6,7 +6,7 @@ import { TEXT_COLOUR } from "../../engine/values.ts";
 import { createItemTooltip } from "../../items/item-tooltip.ts";
 import type { ItemLines } from "../../joined/item-lines.ts";
 import { type Box, inBox, type Point } from "../../lib/scene.ts";
-import { cellsRect, type GridGeometry, inRect } from "../../panel-basics/grid-cell.ts";
+import { cellsRect, type GridGeometry, inRect, itemRect } from "../../panel-basics/grid-cell.ts";
 import { type CanvasSize, canvasCentre, drawInFrame, framePoint, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import { createItemArt } from "../../panel-basics/item-art.ts";
 import { celAt } from "../../panel-basics/item-cel-place.ts";
@@ -14,7 +14,7 @@ import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panel-basics/p
 import { fillBox, type NpcArtSource } from "../menu/box-art.ts";
 import { isTooDear, type ShopHit, type ShopState, type ShopWindow, type VendorItem } from "./shop-window.ts";
 import { drawTradeBackground, TRADE_BACKGROUND } from "./trade-background.ts";
-import { buttonsOf, GOLD_PLATE, NAME_PLATE, offerRect, PANEL, rectBox, STASH_PLATE, TABS } from "./vendor-layout.ts";
+import { buttonsOf, GOLD_PLATE, NAME_PLATE, PANEL, rectBox, STASH_PLATE, TABS } from "./vendor-layout.ts";
 
 export const GOLD_STRING = 3346;
 const COST_STRING = 3329;
@@ -87,7 +87,7 @@ export function createVendorPanel({ read, documentObject, string }: NpcArtSource
     if (tab) return { kind: "tab", tab: tab.page };
     const button = buttonsOf(state.smith).find(({ box }) => inBox(box, ...at));
     if (button) return { kind: "button", button: button.name };
-    const item = shownOffers(state).find((offer) => inRect(offerRect(grid, offer), ...at));
+    const item = shownOffers(state).find((offer) => inRect(itemRect(grid, offer), ...at));
     return item ? { kind: "offer", item } : { kind: "window" };
   }
 
@@ -105,7 +105,7 @@ export function createVendorPanel({ read, documentObject, string }: NpcArtSource
   function drawOffers(ctx: Context, state: ShopState): void {
     const hit = hovered(ctx, state);
     for (const item of shownOffers(state)) {
-      const rect = offerRect(grid, item);
+      const rect = itemRect(grid, item);
       const affordable = hit?.kind === "offer" && hit.item === item ? PAINT.hoveredOffer : PAINT.offer;
       fillBox(ctx, rectBox(rect), isTooDear(state, item) ? PAINT.tooDear : affordable);
       itemArt.draw(ctx, state.act, item, (frame) => celAt(rect.left, rect.top, frame));
@@ -147,7 +147,7 @@ export function createVendorPanel({ read, documentObject, string }: NpcArtSource
     },
     drawOverlay(ctx, state) {
       const hit = hovered(ctx, state);
-      if (hit?.kind === "offer") tooltip.draw(ctx, state.act, offerRect(grid, hit.item), offerTip(state, hit.item));
+      if (hit?.kind === "offer") tooltip.draw(ctx, state.act, itemRect(grid, hit.item), offerTip(state, hit.item));
       if (hit?.kind !== "button") return;
       const { box, hint } = buttonsOf(state.smith).find(({ name }) => name === hit.button)!;
       const lines = { lines: [hint], colours: [TEXT_COLOUR.white] };
@@ -156,7 +156,7 @@ export function createVendorPanel({ read, documentObject, string }: NpcArtSource
     targets(canvas, state) {
       const centres = (parts: readonly { name: string | number; box: Box }[]) =>
         Object.fromEntries(parts.map(({ name, box }) => [name, canvasCentre(box, canvas.width, canvas.height)]));
-      const offers = shownOffers(state).map((item) => ({ name: item.id, box: rectBox(offerRect(grid, item)) }));
+      const offers = shownOffers(state).map((item) => ({ name: item.id, box: rectBox(itemRect(grid, item)) }));
       return { tabs: centres(TABS), buttons: centres(buttonsOf(state.smith)), offers: centres(offers) };
     },
   };
