@@ -11,7 +11,7 @@ import {
   type TargetMap,
   toScene,
 } from "../../lib/scene.ts";
-import { drawMenuCel, drawPentagrams, frameOf, PENTAGRAM } from "./menu-art.ts";
+import { createMenuPainter, PENTAGRAM } from "./menu-art.ts";
 import {
   AUTOMAP_DEFAULTS,
   AUTOMAP_ROWS,
@@ -42,6 +42,7 @@ export type GameMenu = ReturnType<typeof createGameMenu>;
 
 export function createGameMenu(options: GameMenuOptions) {
   const art = actArt(options.read, options.documentObject);
+  const painter = createMenuPainter(art);
   const subpages = createOptionsPages(options);
   let open = false;
   let page: Page = "main";
@@ -57,7 +58,7 @@ export function createGameMenu(options: GameMenuOptions) {
   /** The smallest box around the row's cels. */
   function boxOf({ cels, y }: MenuRow): Box {
     const edges = cels.map((cel) => {
-      const frame = frameOf(art, cel);
+      const frame = painter.frameOf(cel);
       const [left, top] = celCorner(frame, cel.x, y);
       return { left, top, right: left + frame.width, bottom: top + frame.height };
     });
@@ -208,9 +209,9 @@ export function createGameMenu(options: GameMenuOptions) {
         const blend = w === 800 && h === 600;
         const shown = rows();
         for (const { cels, y, dim = false } of shown) {
-          for (const cel of cels) drawMenuCel(ctx, art, act, cel, y, { dim, blend });
+          for (const cel of cels) painter.draw(ctx, act, cel, y, { dim, blend });
         }
-        drawPentagrams(ctx, art, act, shown[selected]!.y + PENTAGRAM_OFFSET[page], tick);
+        painter.drawPentagrams(ctx, act, shown[selected]!.y + PENTAGRAM_OFFSET[page], tick);
       });
     },
     get evidence() {

@@ -3,6 +3,8 @@ import { type ActArt, celCorner } from "../../drawing/act-art.ts";
 import { recordDc6 } from "../../drawing/drawlist.ts";
 import type { Dc6Frame } from "../../formats/dc6.ts";
 
+type Context = CanvasRenderingContext2D;
+
 export const PENTAGRAM = "data\\global\\ui\\CURSOR\\Pentspin.dc6";
 const PENTAGRAM_X = [99, 649] as const;
 
@@ -19,41 +21,34 @@ export interface MenuCel {
 export const lettering = (name: string, ...xs: readonly number[]): readonly MenuCel[] =>
   xs.map((x, frame) => ({ path: `data\\local\\ui\\eng\\${name}.dc6`, frame, x }));
 
-export function frameOf(art: ActArt, { path, frame }: MenuCel): Dc6Frame {
-  const found = art.frames(path)[frame];
-  if (!found) throw new RangeError(`${path}: no frame ${frame}`);
-  return found;
-}
-
-/** `blend` dims by the palette's table instead of by opacity, which works only on an unscaled 800 × 600 canvas. */
-export function drawMenuCel(
-  ctx: CanvasRenderingContext2D,
-  art: ActArt,
-  act: number,
-  cel: MenuCel,
-  bottom: number,
-  { dim = false, blend = false } = {},
-): void {
-  const frame = frameOf(art, cel);
-  const [left, top] = celCorner(frame, cel.x, bottom);
-  if (dim && blend) {
-    art.blender(act)(ctx, frame, left, top, DRAW_MODE.dimmed);
-  } else {
-    ctx.globalAlpha = dim ? 0.5 : 1;
-    ctx.drawImage(art.image(act, frame), left, top);
-    ctx.globalAlpha = 1;
+export function createMenuPainter(art: ActArt) {
+  function frameOf({ path, frame }: MenuCel): Dc6Frame {
+    const found = art.frames(path)[frame];
+    if (!found) throw new RangeError(`${path}: no frame ${frame}`);
+    return found;
   }
-  recordDc6(cel.path, cel.frame, frame, left, top, { mode: dim ? DRAW_MODE.dimmed : DRAW_MODE.normal });
-}
 
-/** The two spinning marks beside the selected row; they show a new frame every two updates. */
-export function drawPentagrams(
-  ctx: CanvasRenderingContext2D,
-  art: ActArt,
-  act: number,
-  bottom: number,
-  tick: number,
-): void {
-  const frame = Math.floor(tick / 2) % art.frames(PENTAGRAM).length;
-  for (const x of PENTAGRAM_X) drawMenuCel(ctx, art, act, { path: PENTAGRAM, frame, x }, bottom);
+  /** `blend` dims by the palette's table instead of by opacity, which works only on an unscaled 800 × 600 canvas. */
+  function draw(ctx: Context, act: number, cel: MenuCel, bottom: number, { dim = false, blend = false } = {}): void {
+    const frame = frameOf(cel);
+    const [left, top] = celCorner(frame, cel.x, bottom);
+    if (dim && blend) {
+      art.blender(act)(ctx, frame, left, top, DRAW_MODE.dimmed);
+    } else {
+      ctx.globalAlpha = dim ? 0.5 : 1;
+      ctx.drawImage(art.image(act, frame), left, top);
+      ctx.globalAlpha = 1;
+    }
+    recordDc6(cel.path, cel.frame, frame, left, top, { mode: dim ? DRAW_MODE.dimmed : DRAW_MODE.normal });
+  }
+
+  return {
+    frameOf,
+    draw,
+    /** The two spinning marks beside the selected row; they show a new frame every two updates. */
+    drawPentagrams(ctx: Context, act: number, bottom: number, tick: number): void {
+      const frame = Math.floor(tick / 2) % art.frames(PENTAGRAM).length;
+      for (const x of PENTAGRAM_X) draw(ctx, act, { path: PENTAGRAM, frame, x }, bottom);
+    },
+  };
 }

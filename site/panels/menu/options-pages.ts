@@ -7,7 +7,7 @@ import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type CanvasPoint, drawInScene, type Point, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
 import { NPC_SPEECH_CYCLE } from "../../npc/npc-speech-setting.ts";
-import { DRAW_MODE, drawMenuCel, drawPentagrams } from "./menu-art.ts";
+import { createMenuPainter, DRAW_MODE } from "./menu-art.ts";
 import {
   isOnBar,
   knobX,
@@ -56,6 +56,7 @@ export type SliderPoints = Readonly<Record<"now" | "less" | "more", Point>>;
 
 export function createOptionsPages(options: OptionsPagesOptions) {
   const art = actArt(options.read, options.documentObject);
+  const painter = createMenuPainter(art);
   /** By row key. Lighting, shadows, gamma and contrast change nothing but their own row. */
   const state: Record<string, number> = {
     ...options.initialVolume,
@@ -116,8 +117,8 @@ export function createOptionsPages(options: OptionsPagesOptions) {
       ctx.fillRect(left, top, right - left, bottom - top);
       recordPrim("box", left, top, right, bottom, 0, shades[side]);
     }
-    SLIDER.barX.forEach((x, frame) => drawMenuCel(ctx, art, ACT, { path: widget(bar), frame, x }, bottom, { dim }));
-    drawMenuCel(ctx, art, ACT, { path: widget("OptSkull"), frame: 0, x: knob }, y + knobDy, { dim });
+    SLIDER.barX.forEach((x, frame) => painter.draw(ctx, ACT, { path: widget(bar), frame, x }, bottom, { dim }));
+    painter.draw(ctx, ACT, { path: widget("OptSkull"), frame: 0, x: knob }, y + knobDy, { dim });
   }
 
   function drawValueText(ctx: CanvasRenderingContext2D, text: string, y: number): void {
@@ -174,17 +175,17 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     /** The context is in the 800 × 600 frame already. */
     draw(ctx: CanvasRenderingContext2D, tick: number): void {
       if (!page) return;
-      for (const cel of OPTIONS_PAGE_TITLES[page]) drawMenuCel(ctx, art, ACT, cel, OPTIONS_PAGE_LAYOUT.titleY);
+      for (const cel of OPTIONS_PAGE_TITLES[page]) painter.draw(ctx, ACT, cel, OPTIONS_PAGE_LAYOUT.titleY);
       rows().forEach((row, index) => {
         const { cels, values, slider, dim = false } = row;
         const [y, value] = [optionRowY(index), valueOfRow(row)];
         const shown = values?.[value] ?? [];
         const isText = typeof shown === "string";
-        for (const cel of isText ? cels : [...cels, ...shown]) drawMenuCel(ctx, art, ACT, cel, y, { dim });
+        for (const cel of isText ? cels : [...cels, ...shown]) painter.draw(ctx, ACT, cel, y, { dim });
         if (isText) drawValueText(ctx, shown, y);
         if (slider) drawSlider(ctx, slider, value, y, dim);
       });
-      drawPentagrams(ctx, art, ACT, optionRowY(selected) + PENTAGRAM_OFFSET, tick);
+      painter.drawPentagrams(ctx, ACT, optionRowY(selected) + PENTAGRAM_OFFSET, tick);
     },
     get evidence() {
       const shown = rows().map((row, index) => ({
