@@ -3,6 +3,7 @@ import { actArt } from "../drawing/act-art.ts";
 import { drawListActive, recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
+import { clamp } from "../lib/numbers.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import type { CursorKind, PointerContext } from "./hover-target.ts";
 
@@ -82,8 +83,6 @@ export interface CursorPlacement {
   readonly top: number;
 }
 
-const within = (value: number, size: number) => Math.min(Math.max(value, 0), size - 1);
-
 /** The hot spot of a pointer stays on the canvas; an icon may hang off it. */
 export function cursorPlacement(
   kind: CursorKind,
@@ -96,8 +95,8 @@ export function cursorPlacement(
   const icon = kind in ICON_CURSOR_FRAME;
   const px = Math.round(x);
   const py = Math.round(y) - 1;
-  const anchorX = icon ? px : within(px, width);
-  const anchorY = icon ? py + ICON_CURSOR_DROP : within(py, height);
+  const anchorX = icon ? px : clamp(px, 0, width - 1);
+  const anchorY = icon ? py + ICON_CURSOR_DROP : clamp(py, 0, height - 1);
   return { anchorX, anchorY, left: anchorX + frame.offsetX, top: anchorY + frame.offsetY - frame.height + 1 };
 }
 
