@@ -43,14 +43,13 @@ function isReplaced(shell: Shell, last: LastPress, here: FoundByPress): boolean 
 }
 
 /** Whether the press is the second of a double click whose first has changed what lies there. */
-function isSpentDoubleClick(shell: Shell, press: Press): boolean {
+function isSpentDoubleClick(shell: Shell, press: Press, here: FoundByPress): boolean {
   const { input } = shell;
   const { x, y, event } = press;
   const { lastPress: last } = input;
   // A busy page hears of a press late.
   const at = event.timeStamp;
   const reach = isByFinger(press) ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
-  const here = whatLiesAt(shell, press);
   const followsLast =
     last?.button === event.button && at - last.at <= DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) <= reach;
   const isSecond = followsLast && !last.isSecond;
@@ -61,20 +60,19 @@ function isSpentDoubleClick(shell: Shell, press: Press): boolean {
   return isSpent;
 }
 
-function hasChangedAt(shell: Shell, press: Press): boolean {
+/** Whether something else lay there when the hand set out. */
+function hasChangedAt(shell: Shell, press: Press, { cover, target }: FoundByPress): boolean {
   const before = surfacesBefore(shell, press.event.timeStamp);
   if (!before) return false;
-  const now = surfacesNow(shell);
-  const isCovered = isOther(coverAt(shell, before, press), coverAt(shell, now, press));
-  return isCovered || hasNewOwner(pressTargetAt(shell, press.x, press.y), before, now);
+  return isOther(coverAt(shell, before, press), cover) || hasNewOwner(target, before, surfacesNow(shell));
 }
 
 /** Takes a press that was meant for something else, and does nothing with it. */
 export function swallowUnseenPress(shell: Shell, press: Press): boolean {
   // Whoever points at something has looked up from his keys.
   shell.input.lastTyped = null;
-  const isSpent = isSpentDoubleClick(shell, press);
-  if (!isSpent && !hasChangedAt(shell, press)) return false;
+  const here = whatLiesAt(shell, press);
+  if (!isSpentDoubleClick(shell, press, here) && !hasChangedAt(shell, press, here)) return false;
   press.record.spent = "unseen";
   return true;
 }
