@@ -83,7 +83,8 @@ export function pressGoldCoin(shell: Shell, press: Press): boolean {
   if (coin === "withdraw") openStashGold(shell, "withdraw");
   else if (isPrimary(press) && shell.items.inventoryPanelEvidence?.gold.blit) {
     shell.social.trade?.goldPress();
-    armButton(shell, press, "inventory-gold", {
+    armButton(shell, press, "momentary", {
+      token: "inventory-gold",
       isOver: (x, y) => goldCoinAt(shell, x, y) === "deposit",
       act: () => openInventoryGold(shell),
     });

@@ -26,7 +26,7 @@ import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { commandButton } from "../state/client-view.ts";
 import { isConnected, sceneIsShown } from "../state/current-game.ts";
-import { type ControlAt, isByFinger, isPrimary, type Press } from "../state/owners.ts";
+import { isByFinger, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
 import { postNotice } from "../state/slices/messages-state.ts";
@@ -37,20 +37,13 @@ import { clickStashPages } from "./stash-pages.ts";
 /** The left panel's origin and the screen's height, as the engine's hit test wants them. */
 const STASH_PANEL_ORIGIN = [80, -60, 600] as const;
 
-/** In this order. `isAt` takes a point of the 800 × 600 frame. */
-const CLOSE_BUTTONS = [
-  {
-    slot: "cube-close",
-    isAt: (shell: Shell, x: number, y: number) => isShown(shell, "cube") && inRect(CUBE_CLOSE, x, y),
-    panel: "cube",
-  },
-  { slot: "stash-close", isAt: stashCloseAt, panel: "stash" },
-  {
-    slot: "inventory-close",
-    isAt: (shell: Shell, x: number, y: number) => isShown(shell, "inventory") && inRect(INVENTORY_CLOSE, x, y),
-    panel: "inventory",
-  },
-] as const;
+/** Whether a point of the 800 × 600 frame is on the panel's close button. */
+const IS_ON_CLOSE = {
+  cube: (_shell: Shell, x: number, y: number) => inRect(CUBE_CLOSE, x, y),
+  stash: stashCloseAt,
+  inventory: (_shell: Shell, x: number, y: number) => inRect(INVENTORY_CLOSE, x, y),
+} as const;
+const ITEM_PANELS = ["cube", "stash", "inventory"] as const;
 
 function isExpansionGame(shell: Shell): boolean {
   const engine = engineOf(shell);
@@ -60,24 +53,23 @@ function isExpansionGame(shell: Shell): boolean {
 }
 
 function stashCloseAt(shell: Shell, x: number, y: number): boolean {
-  if (!isShown(shell, "stash") || !engineOf(shell).has("q9_client_stash_close_hit")) return false;
+  if (!engineOf(shell).has("q9_client_stash_close_hit")) return false;
   const point = [Math.floor(x), Math.floor(y)] as const;
   const expansion = Number(isExpansionGame(shell));
   return engineOf(shell).call("q9_client_stash_close_hit", ...point, ...STASH_PANEL_ORIGIN, expansion) === 1;
 }
 
-const closeButtonAt = (shell: Shell, x: number, y: number) =>
-  CLOSE_BUTTONS.find(({ isAt }) => isAt(shell, ...panelPoint(shell, x, y)));
-
-export const itemPanelCloseAt: ControlAt = (shell, x, y) => closeButtonAt(shell, x, y)?.slot ?? null;
+/** Returns the panel whose close button lies at a canvas point. */
+export const itemPanelCloseAt = (shell: Shell, px: number, py: number) =>
+  ITEM_PANELS.find((name) => isShown(shell, name) && IS_ON_CLOSE[name](shell, ...panelPoint(shell, px, py))) ?? null;
 
 export function pressItemPanelClose(shell: Shell, press: Press): boolean {
-  if (!isPrimary(press)) return false;
-  const button = closeButtonAt(shell, press.x, press.y);
-  if (!button) return false;
-  return armButton(shell, press, button.slot, {
-    isOver: (x, y) => button.isAt(shell, ...panelPoint(shell, x, y)),
-    act: () => void dismissPanel(shell, button.panel),
+  const panel = isPrimary(press) && itemPanelCloseAt(shell, press.x, press.y);
+  if (!panel) return false;
+  return armButton(shell, press, "momentary", {
+    token: `${panel}-close`,
+    isOver: (x, y) => itemPanelCloseAt(shell, x, y) === panel,
+    act: () => void dismissPanel(shell, panel),
   });
 }
 

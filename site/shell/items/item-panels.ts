@@ -10,7 +10,7 @@ import { createStashPanelRenderer } from "../../items/stash-panel.ts";
 import { liveSet } from "../../saves/stash-pages.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx, langStr, snapOr } from "../display/snap-or.ts";
-import { isPressed } from "../state/buttons.ts";
+import { pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
@@ -85,8 +85,8 @@ function drawInventoryPanel(shell: Shell, { ctx, w, h, view, snapshot, live }: G
     weaponHands: view.weaponHands(),
     hover: gridBoxHover(shell),
     gold: live ? snapOr(shell, "playerGold", view.playerGold) : 0,
-    goldPressed: isPressed(shell, "inventory-gold"),
-    closePressed: isPressed(shell, "inventory-close"),
+    goldPressed: pressedToken(shell) === "inventory-gold",
+    closePressed: pressedToken(shell) === "inventory-close",
   });
 }
 
@@ -116,7 +116,7 @@ function drawStorage(
     const geometry = open(shell)?.geometry;
     if (!geometry) return null;
     const { items, act } = snapshot;
-    const closePressed = isPressed(shell, `${name}-close`);
+    const closePressed = pressedToken(shell) === `${name}-close`;
     return renderer.draw(ctx, w, h, { geometry, items, act, closePressed, hover: gridBoxHover(shell) });
   });
 }

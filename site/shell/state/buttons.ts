@@ -19,11 +19,7 @@ interface SlotRule {
 /** Each slot holds one armed button at a time. All buttons without a slot of their own share `momentary`. */
 const SLOT_RULES = {
   "character-close": { keepsFirstPointer: true },
-  "cube-close": {},
-  "stash-close": {},
-  "inventory-close": {},
   momentary: {},
-  "inventory-gold": {},
   "gold-dialog": {},
   "quest-pick": { keepsFirstPointer: true, otherRelease: "acts" },
   "quest-close": { keepsFirstPointer: true, otherRelease: "acts" },
