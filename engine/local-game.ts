@@ -18,61 +18,47 @@ export interface Session {
   connection: Connection | null;
 }
 
-export interface LocalGame {
-  /** Null while there is no game. */
-  readonly session: Session | null;
-  /** Number of games created so far. */
-  readonly made: number;
-  /** The name and the `SAVE_FLAG` bits of the next new hero. */
-  heroName: string;
-  heroFlags: number;
-  /** Whether the hero runs or walks; applies to local and online games. */
-  runs: boolean;
-  /** Size of the stash in single-player games; null uses the size in the tables. */
-  stashGrid: GridSize | null;
-  /** Creates a game with a new hero, who starts in the given level if it exists. */
-  create(game: {
-    readonly seed: number;
-    readonly difficulty: number;
-    readonly playerClass: number;
-    readonly level: number;
-  }): boolean;
-  /** Creates a game from a save file; returns 0 or an error code. */
-  restore(file: Uint8Array, difficulty: number): number;
-  end(): void;
+interface NewGame {
+  readonly seed: number;
+  readonly difficulty: number;
+  readonly playerClass: number;
+  readonly level: number;
 }
 
 /** The name of a hero who was given none. */
 const NAMELESS = "PLAYER";
 
-export function createLocalGame(data: GameData): LocalGame {
-  let session: Session | null = null;
-  let made = 0;
-  let stashGrid: GridSize | null = null;
-  const begin = (server: GameServer, hero: Hero) => {
-    if (stashGrid) server.game.stashGrid = stashGrid;
-    session = { server, hero, connection: null };
-    made++;
+export function createLocalGame(data: GameData) {
+  const game = {
+    /** Null while there is no game. */
+    session: null as Session | null,
+    /** Number of games created so far. */
+    made: 0,
+    /** The name and the `SAVE_FLAG` bits of the next new hero. */
+    heroName: "",
+    heroFlags: SAVE_FLAG.expansion as number,
+    /** Whether the hero runs or walks; applies to local and online games. */
+    runs: false,
+    /** Size of the stash in single-player games; null uses the size in the tables. */
+    stashGrid: null as GridSize | null,
   };
 
-  const game: LocalGame = {
-    get session() {
-      return session;
-    },
-    get made() {
-      return made;
-    },
-    heroName: "",
-    heroFlags: SAVE_FLAG.expansion,
-    runs: false,
-    get stashGrid() {
-      return stashGrid;
-    },
-    set stashGrid(grid) {
-      stashGrid = grid;
-      if (session) session.server.game.stashGrid = grid ?? session.server.game.tables.grids.stash;
-    },
-    create({ seed, difficulty, playerClass, level }) {
+  function begin(server: GameServer, hero: Hero): void {
+    game.session = { server, hero, connection: null };
+    game.made++;
+    setStashGrid(game.stashGrid);
+  }
+
+  function setStashGrid(grid: GridSize | null): void {
+    game.stashGrid = grid;
+    const running = game.session?.server.game;
+    if (running) running.stashGrid = grid ?? running.tables.grids.stash;
+  }
+
+  return Object.assign(game, {
+    setStashGrid,
+    /** Creates a game with a new hero, who starts in the given level if it exists. */
+    create({ seed, difficulty, playerClass, level }: NewGame): boolean {
       if (data.rows.levels.size === 0 || data.rows.classes[playerClass] === undefined) return false;
       const server = createGameServer({ data, seed, difficulty });
       const hero = server.createHero({
@@ -85,7 +71,8 @@ export function createLocalGame(data: GameData): LocalGame {
       begin(server, hero);
       return true;
     },
-    restore(file, difficulty) {
+    /** Creates a game from a save file; returns 0 or an error code. */
+    restore(file: Uint8Array, difficulty: number): number {
       const server = createGameServer({ data, seed: mapSeedOf(file), difficulty });
       const hero = server.loadHero(file);
       if (typeof hero === "number") return hero;
@@ -93,8 +80,8 @@ export function createLocalGame(data: GameData): LocalGame {
       return 0;
     },
     end() {
-      session = null;
+      game.session = null;
     },
-  };
-  return game;
+  });
 }
+export type LocalGame = ReturnType<typeof createLocalGame>;

@@ -56,51 +56,46 @@ const HANDLERS: Required<PacketHandlers> = {
 /** The game's archives hold no world to load. */
 const NO_WORLD = -5;
 
-export interface JoinedGame {
-  readonly client: ClientState;
-  /** Applies whole packets; returns their number, or an error code. */
-  receive(delivery: Uint8Array): number;
-  /** 40 ms of the client's own clock. */
-  tick(): void;
-  /** Resets everything except the difficulty. */
-  reset(): void;
-  setDifficulty(difficulty: number): void;
-}
-
-export function createJoinedGame(data: GameData): JoinedGame {
+export function createJoinedGame(data: GameData) {
   let known: StaticData | undefined;
-  const knowledge = () => {
-    if (known?.tables !== data.rows) known = loadStaticData(data);
-    return known as StaticData;
-  };
   let difficulty = 0;
-  let client: ClientState | undefined;
+  let joined: ClientState | undefined;
+  const blank = (): ClientState => {
+    if (known?.tables !== data.rows) known = loadStaticData(data);
+    return newClient(known, difficulty);
+  };
+  const current = (): ClientState => {
+    joined ??= blank();
+    return joined;
+  };
 
-  const game: JoinedGame = {
+  return {
     get client() {
-      client ??= newClient(knowledge(), difficulty);
-      return client;
+      return current();
     },
-    receive(delivery) {
-      if (game.client.hero) return receive(game.client, delivery);
-      const newcomer = newClient(knowledge(), difficulty);
+    /** Applies whole packets; returns their number, or an error code. */
+    receive(delivery: Uint8Array): number {
+      if (current().hero) return receive(current(), delivery);
+      const newcomer = blank();
       const received = receive(newcomer, delivery);
       if (newcomer.world.act !== null && newcomer.staticData.ground.levels.size === 0) return NO_WORLD;
       if (!newcomer.hero || newcomer.world.act === null || !isRevealed(newcomer, newcomer.hero.at)) return 0;
-      client = newcomer;
+      joined = newcomer;
       return received;
     },
-    tick: () => tick(game.client),
+    /** 40 ms of the client's own clock. */
+    tick: () => tick(current()),
+    /** Resets everything except the difficulty. */
     reset() {
-      client = undefined;
+      joined = undefined;
     },
-    setDifficulty(chosen) {
+    setDifficulty(chosen: number) {
       difficulty = chosen;
-      game.client.difficulty = chosen;
+      current().difficulty = chosen;
     },
   };
-  return game;
 }
+export type JoinedGame = ReturnType<typeof createJoinedGame>;
 
 /** Applies a delivery's packets, stopping at bytes that aren't a whole packet. */
 function receive(client: ClientState, delivery: Uint8Array): number {

@@ -16,86 +16,14 @@ import type { HeldSkill } from "../rules/skill-choices.ts";
 import type { Clock } from "./animation-clocks.ts";
 import type { StaticData } from "./static-data.ts";
 
-export interface ClientState {
-  readonly staticData: StaticData;
-  difficulty: number;
-  /** Client ticks since the game was joined. */
-  tick: number;
-  /** The age of the game, in ticks, when this client's clock stood at 0. */
-  joinedAt: number;
-  /** The player whom this client plays; null until the server has named him. */
-  hero: Player | null;
-  readonly monsters: Map<number, Monster>;
-  readonly objects: Map<number, MapObject>;
-  readonly exits: Map<number, Exit>;
-  readonly items: Map<number, Item>;
-  /** Revealed rooms by their key, in the order in which they were revealed. */
-  readonly rooms: Map<number, number>;
-  readonly world: World;
-  /** The house that the hero is in or behind: its roof is not drawn. */
-  liftedRoof: number;
-  /** The hero's stats by `STAT`, as the server sent them. */
-  readonly stats: Map<number, number>;
-  skills: readonly HeldSkill[];
-  /** The selected left and right skills; −1 until the server has sent one. */
-  selected: { readonly left: number; readonly right: number };
-  readonly quests: Quests;
-  /** The game's flags, null until received, and how many times they were received. */
-  flags: GameFlags | null;
-  starts: number;
-  /** The item that the cursor aims with. */
-  aim: { readonly guid: number; readonly kind: number } | null;
-  readonly people: People;
-  readonly players: Map<number, Player>;
-  readonly roster: Map<number, Member>;
-  /** Corpses by their guid, with the guid of their owner. */
-  readonly corpses: Map<number, number>;
-  /** Events that the page hasn't fetched yet. */
-  readonly news: News;
-  /** Skill effects scheduled for a later tick. */
-  pending: readonly Pending[];
-  readonly missiles: Set<Missile>;
-  nextMissile: number;
-  /** The tick at which the hero can act again, and his queued action. */
-  busyUntil: number;
-  next: (() => void) | null;
-  /** The tick at which the page last gave each hand an order. */
-  readonly orderedAt: { left: number; right: number };
-  /** A player or corpse that the hero is walking to, to be used on arrival. */
-  waitingUse: number | null;
-  /** Whether the hero is walking to a unit that may move, and where that walk ended. */
-  followsSomebody: boolean;
-  resync: Xy | null;
-  /** The last `LOCAL_ACTION` that he started, until the page fetches it; 0 for none. */
-  lastAction: number;
-  /** The sound event that explains the last refused skill; 0 for none. */
-  refusalSound: number;
-}
-
-export interface GameFlags {
+interface GameFlags {
   readonly difficulty: number;
   readonly flags: number;
   readonly expansion: number;
   readonly ladder: number;
 }
 
-/** Each part is null until the server has sent it. */
-export interface Quests {
-  player: readonly number[] | null;
-  game: readonly number[] | null;
-  states: Uint8Array | null;
-}
-
-export interface People {
-  /** Guids of the townspeople who have something to say. */
-  readonly alerts: Set<number>;
-  /** Pets by guid, the one that came last at the end. */
-  readonly pets: Map<number, Pet>;
-  /** A dead hireling who can be resurrected: his name and the price. */
-  offer: { readonly name: number; readonly price: number } | null;
-}
-
-export interface Pet {
+interface Pet {
   readonly guid: number;
   readonly classId: number;
   readonly kind: number;
@@ -120,17 +48,7 @@ export interface SessionEvent extends Omit<RealmSessionEvent, "name1" | "name2">
   readonly text: string;
 }
 
-export interface News {
-  readonly events: SessionEvent[];
-  readonly films: number[];
-  readonly activations: RealmObjectEvent[];
-  readonly effects: RealmUnitFxRecord[];
-  readonly missileSounds: RealmMissileSoundRecord[];
-  /** Packets queued to be sent for the hero. */
-  readonly sends: LocalSend[];
-}
-
-export interface Pending {
+interface Pending {
   readonly tick: number;
   readonly run: () => void;
 }
@@ -146,22 +64,6 @@ export interface Missile {
   readonly step: Xy;
   ticksLeft: number;
   readonly clock: Clock;
-}
-
-export interface World {
-  /** Act from 0; null before the first one is loaded. */
-  act: number | null;
-  mapSeed: number;
-  townLevel: number;
-  actsLoaded: number;
-  loadComplete: boolean;
-  unloadComplete: boolean;
-  /** Level and corner in tiles of the room that was revealed last; null since the act was loaded. */
-  lastReveal: { readonly level: number; readonly x: number; readonly y: number } | null;
-  reveals: number;
-  hides: number;
-  /** Incremented whenever the tiles to be drawn change. */
-  revision: number;
 }
 
 interface Moving {
@@ -228,56 +130,96 @@ export interface Item {
   readonly holder: number | null;
 }
 
-export function newClient(staticData: StaticData, difficulty: number): ClientState {
-  return {
-    staticData,
-    difficulty,
-    tick: 0,
-    joinedAt: 0,
-    hero: null,
-    players: new Map(),
-    monsters: new Map(),
-    objects: new Map(),
-    exits: new Map(),
-    items: new Map(),
-    rooms: new Map(),
-    world: {
-      act: null,
-      mapSeed: 0,
-      townLevel: 0,
-      actsLoaded: 0,
-      loadComplete: false,
-      unloadComplete: false,
-      lastReveal: null,
-      reveals: 0,
-      hides: 0,
-      revision: 0,
-    },
-    liftedRoof: -1,
-    stats: new Map(),
-    skills: [],
-    selected: { left: -1, right: -1 },
-    quests: { player: null, game: null, states: null },
-    flags: null,
-    starts: 0,
-    aim: null,
-    people: { alerts: new Set(), pets: new Map(), offer: null },
-    roster: new Map(),
-    corpses: new Map(),
-    news: { events: [], films: [], activations: [], effects: [], missileSounds: [], sends: [] },
-    pending: [],
-    missiles: new Set(),
-    nextMissile: 1,
-    busyUntil: 0,
-    next: null,
-    orderedAt: { left: 0, right: 0 },
-    waitingUse: null,
-    followsSomebody: false,
-    resync: null,
-    lastAction: 0,
-    refusalSound: 0,
-  };
-}
+export const newClient = (staticData: StaticData, difficulty: number) => ({
+  staticData,
+  difficulty,
+  /** Client ticks since the game was joined. */
+  tick: 0,
+  /** The age of the game, in ticks, when this client's clock stood at 0. */
+  joinedAt: 0,
+  /** The player whom this client plays; null until the server has named him. */
+  hero: null as Player | null,
+  players: new Map<number, Player>(),
+  monsters: new Map<number, Monster>(),
+  objects: new Map<number, MapObject>(),
+  exits: new Map<number, Exit>(),
+  items: new Map<number, Item>(),
+  /** Revealed rooms by their key, in the order in which they were revealed. */
+  rooms: new Map<number, number>(),
+  world: {
+    /** Act from 0; null before the first one is loaded. */
+    act: null as number | null,
+    mapSeed: 0,
+    townLevel: 0,
+    actsLoaded: 0,
+    loadComplete: false,
+    unloadComplete: false,
+    /** Level and corner in tiles of the room that was revealed last; null since the act was loaded. */
+    lastReveal: null as { readonly level: number; readonly x: number; readonly y: number } | null,
+    reveals: 0,
+    hides: 0,
+    /** Incremented whenever the tiles to be drawn change. */
+    revision: 0,
+  },
+  /** The house that the hero is in or behind: its roof is not drawn. */
+  liftedRoof: -1,
+  /** The hero's stats by `STAT`, as the server sent them. */
+  stats: new Map<number, number>(),
+  skills: [] as readonly HeldSkill[],
+  /** The selected left and right skills; −1 until the server has sent one. */
+  selected: { left: -1, right: -1 },
+  /** Each part is null until the server has sent it. */
+  quests: {
+    player: null as readonly number[] | null,
+    game: null as readonly number[] | null,
+    states: null as Uint8Array | null,
+  },
+  /** The game's flags, null until received, and how many times they were received. */
+  flags: null as GameFlags | null,
+  starts: 0,
+  /** The item that the cursor aims with. */
+  aim: null as { readonly guid: number; readonly kind: number } | null,
+  people: {
+    /** Guids of the townspeople who have something to say. */
+    alerts: new Set<number>(),
+    /** Pets by guid, the one that came last at the end. */
+    pets: new Map<number, Pet>(),
+    /** A dead hireling who can be resurrected: his name and the price. */
+    offer: null as { readonly name: number; readonly price: number } | null,
+  },
+  roster: new Map<number, Member>(),
+  /** Corpses by their guid, with the guid of their owner. */
+  corpses: new Map<number, number>(),
+  /** Events that the page hasn't fetched yet. */
+  news: {
+    events: [] as SessionEvent[],
+    films: [] as number[],
+    activations: [] as RealmObjectEvent[],
+    effects: [] as RealmUnitFxRecord[],
+    missileSounds: [] as RealmMissileSoundRecord[],
+    /** Packets queued to be sent for the hero. */
+    sends: [] as LocalSend[],
+  },
+  /** Skill effects scheduled for a later tick. */
+  pending: [] as readonly Pending[],
+  missiles: new Set<Missile>(),
+  nextMissile: 1,
+  /** The tick at which the hero can act again, and his queued action. */
+  busyUntil: 0,
+  next: null as (() => void) | null,
+  /** The tick at which the page last gave each hand an order. */
+  orderedAt: { left: 0, right: 0 },
+  /** A player or corpse that the hero is walking to, to be used on arrival. */
+  waitingUse: null as number | null,
+  /** Whether the hero is walking to a unit that may move, and where that walk ended. */
+  followsSomebody: false,
+  resync: null as Xy | null,
+  /** The last `LOCAL_ACTION` that he started, until the page fetches it; 0 for none. */
+  lastAction: 0,
+  /** The sound event that explains the last refused skill; 0 for none. */
+  refusalSound: 0,
+});
+export type ClientState = ReturnType<typeof newClient>;
 
 /** The age of the game in ticks: the same for all its players. */
 export const gameTick = ({ tick, joinedAt }: ClientState): number => tick + joinedAt;

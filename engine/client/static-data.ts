@@ -4,30 +4,14 @@
  */
 
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
-import type { Table } from "../../site/lib/tables.ts";
 import type { GameData } from "../files/game-data.ts";
-import type { Strings } from "../language/strings.ts";
-import type { Ground } from "../map/ground.ts";
-import type { GameTables } from "../rules/tables.ts";
-import { createPaces, framesOf, type Pace } from "./animation-clocks.ts";
-import { createTileLayer, type TileLayer } from "./tiles.ts";
-
-export interface StaticData {
-  readonly tables: GameTables;
-  readonly strings: Strings;
-  readonly ground: Ground;
-  readonly tiles: TileLayer;
-  /** A raw data table, for columns that the typed rows leave out. */
-  table(name: string): Table;
-  playerPace(classId: number, mode: number): Pace;
-  monsterPace(classId: number, mode: number): Pace;
-  objectPace(classId: number, mode: number): Pace;
-}
+import { createPaces, framesOf } from "./animation-clocks.ts";
+import { createTileLayer } from "./tiles.ts";
 
 /** Folders of the heroes' art, by class. */
 const HERO_ART = ["AM", "SO", "NE", "PA", "BA", "DZ", "AI"];
 
-export function loadStaticData(data: GameData): StaticData {
+export function loadStaticData(data: GameData) {
   const { rows: tables, ground, strings } = data;
   const paceOf = createPaces(data.read);
   const objects = data.table("objects");
@@ -36,6 +20,7 @@ export function loadStaticData(data: GameData): StaticData {
     strings,
     ground,
     tiles: createTileLayer(ground, data.read),
+    /** A raw data table, for columns that the typed rows leave out. */
     table: data.table,
     playerPace(classId: number, mode: number) {
       const art = HERO_ART[classId];
@@ -49,6 +34,7 @@ export function loadStaticData(data: GameData): StaticData {
       framesOf(objects.number(classId, `frames${mode}`), objects.number(classId, `speed${mode}`)),
   });
 }
+export type StaticData = ReturnType<typeof loadStaticData>;
 
 /** Art files carry the two letters of their mode. */
 const nameOfMode = (modes: Readonly<Record<string, number>>, mode: number) =>

@@ -21,15 +21,6 @@ export interface LaidTiles {
   readonly files: readonly string[];
 }
 
-export interface TileLayer {
-  /** All tiles of these rooms, as seen from this point. */
-  lay(rooms: readonly number[], at: Xy): LaidTiles;
-  /** The index of the house that contains a point, or −1. */
-  houseAt(at: Xy): number;
-  /** The index of the house whose roof is lifted for a hero at this point, inside it or behind it; or −1. */
-  liftedRoofAt(at: Xy): number;
-}
-
 /** Where a tile lies, and its number in its layer. */
 type Spot = Pick<Q9SessionTile, "worldX" | "worldY" | "layer" | "ordinal" | "flags">;
 
@@ -79,7 +70,7 @@ interface Picture {
 
 type Library = ReadonlyMap<string, readonly Picture[]>;
 
-export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
+export function createTileLayer(ground: Ground, readFile: ReadFile) {
   const libraries = new Map<string, Library>();
   const houses = new Map<number, readonly House[]>();
   const rooms = new Map<number, LaidRoom>();
@@ -107,12 +98,14 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
   const houseAtTile = (level: Level, x: number, y: number) =>
     housesOf(level).find(({ left, top, right, bottom }) => x >= left && x <= right && y >= top && y <= bottom);
 
+  /** The index of the house that contains a point, or −1. */
   function houseAt(at: Xy): number {
     const level = ground.levelAt(Math.floor(at.x), Math.floor(at.y));
     const house = level && houseAtTile(level, Math.floor(at.x / SUBTILES), Math.floor(at.y / SUBTILES));
     return house?.id ?? NO_HOUSE;
   }
 
+  /** The index of the house whose roof is lifted for a hero at this point, inside it or behind it; or −1. */
   function liftedRoofAt({ x, y }: Xy): number {
     for (let ahead = 0; ahead <= ROOF_COVERS * SUBTILES; ahead++) {
       const house = houseAt({ x: x + ahead, y: y + ahead });
@@ -197,7 +190,8 @@ export function createTileLayer(ground: Ground, readFile: ReadFile): TileLayer {
   return {
     houseAt,
     liftedRoofAt,
-    lay(held, at) {
+    /** All tiles of these rooms, as seen from this point. */
+    lay(held: readonly number[], at: Xy): LaidTiles {
       const here = ground.levelAt(Math.floor(at.x), Math.floor(at.y));
       const lifted = liftedRoofAt(at);
       const levels = held.flatMap((room) => {

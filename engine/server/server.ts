@@ -6,7 +6,7 @@ import { ITEM_PAGE } from "../../site/engine/values.ts";
 import { runMonsters } from "./combat/monsters.ts";
 import { flyMissiles } from "./combat/skill-use.ts";
 import { endStates } from "./combat/states.ts";
-import { type Admission, type Connection, connect } from "./connections.ts";
+import { type Admission, connect } from "./connections.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, recover, sendResources, sendStats } from "./heroes.ts";
 import { consumeItem, type ItemPlace, receiveItem, roomForAll, storedOn } from "./items/inventory.ts";
@@ -18,48 +18,36 @@ import { enterWorld, leaveWorld } from "./presence.ts";
 import { loadHero, readItems, saveHero, writeItems } from "./save.ts";
 import { sendSkills } from "./skill-choice.ts";
 
-export interface GameServer {
-  /** The game's state, for reading. */
-  readonly game: Game;
-  /** Creates a new hero in the town. */
-  createHero(identity: HeroIdentity): Hero;
-  /** The hero of a character file; a file that is refused gives a code of `SAVE_ERROR`. */
-  loadHero(file: Uint8Array): Hero | number;
-  saveHero(hero: Hero): Uint8Array;
-  /** Serialises the stash's items, for the stash pages that the page stores itself. */
-  readStash(hero: Hero): Uint8Array;
-  /** Replaces the stash's items; returns false and changes nothing when any is invalid or doesn't fit. */
-  fillStash(hero: Hero, section: Uint8Array): boolean;
-  /** Takes a hero out of the world, with all that is his. */
-  removeHero(hero: Hero): void;
-  /** Opens a connection; its logon names the hero to play. */
-  connect(admit: Admission): Connection;
-  /** Advances the game by one tick. */
-  tick(): void;
-}
-
-export function createGameServer(options: GameOptions): GameServer {
+export function createGameServer(options: GameOptions) {
   const game = createGame(options);
   return {
+    /** The game's state, for reading. */
     game,
-    createHero(identity) {
+    /** Creates a new hero in the town. */
+    createHero(identity: HeroIdentity): Hero {
       const hero = newHero(game, identity);
       enterWorld(game, hero);
       return hero;
     },
-    loadHero(file) {
+    /** The hero of a character file; a file that is refused gives a code of `SAVE_ERROR`. */
+    loadHero(file: Uint8Array): Hero | number {
       const hero = loadHero(game, file);
       if (typeof hero !== "number") enterWorld(game, hero);
       return hero;
     },
-    saveHero: (hero) => saveHero(game, hero),
-    readStash: (hero) => writeItems(game, storedOn(hero, ITEM_PAGE.stash)),
-    fillStash: (hero, section) => fillStash(game, hero, section),
-    removeHero: (hero) => leaveWorld(game, hero),
-    connect: (admit) => connect(game, admit),
+    saveHero: (hero: Hero) => saveHero(game, hero),
+    /** Serialises the stash's items, for the stash pages that the page stores itself. */
+    readStash: (hero: Hero) => writeItems(game, storedOn(hero, ITEM_PAGE.stash)),
+    /** Replaces the stash's items; returns false and changes nothing when any is invalid or doesn't fit. */
+    fillStash: (hero: Hero, section: Uint8Array) => fillStash(game, hero, section),
+    /** Takes a hero out of the world, with all that is his. */
+    removeHero: (hero: Hero) => leaveWorld(game, hero),
+    /** Opens a connection; its logon names the hero to play. */
+    connect: (admit: Admission) => connect(game, admit),
     tick: () => tick(game),
   };
 }
+export type GameServer = ReturnType<typeof createGameServer>;
 
 function fillStash(game: Game, hero: Hero, section: Uint8Array): boolean {
   const items = readItems(game, section);

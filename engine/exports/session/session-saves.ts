@@ -37,7 +37,7 @@ export const sessionSaveExports = ({ memory, data, local }: EngineContext): Expo
     /** The tables must be there, since the smaller stash is theirs. */
     q9_session_configure_coffrel_stash_grid(isBig, isAlone) {
       if (data.rows.levels.size === 0) return 0;
-      local.stashGrid = isBig && isAlone ? BIG_STASH : null;
+      local.setStashGrid(isBig && isAlone ? BIG_STASH : null);
       return 1;
     },
   };
