@@ -159,14 +159,7 @@ export interface RealmDeathOptions {
   readonly markDead?: () => void;
 }
 
-export interface RealmDeath {
-  /** Call with the hero's mode on each update; returns true at the moment of death. */
-  observe(mode?: number | null): boolean;
-  /** True when Escape belonged to the death screen. */
-  escape(mode?: number | null): boolean;
-  /** A dead hardcore hero is on his way out of the game. */
-  readonly leaving: boolean;
-}
+export type RealmDeath = ReturnType<typeof createRealmDeath>;
 
 export function createRealmDeath({
   rules,
@@ -177,7 +170,7 @@ export function createRealmDeath({
   trade = () => null,
   send = () => {},
   markDead = () => {},
-}: RealmDeathOptions): RealmDeath {
+}: RealmDeathOptions) {
   let down = false;
   let leaving = false;
 
@@ -203,7 +196,8 @@ export function createRealmDeath({
   }
 
   return {
-    observe(mode) {
+    /** Call with the hero's mode on each update; returns true at the moment of death. */
+    observe(mode?: number | null): boolean {
       const wasDown = down;
       down = rules.heroIsDown(mode);
       if (!down) leaving = false;
@@ -211,14 +205,16 @@ export function createRealmDeath({
       fall();
       return true;
     },
-    escape(mode) {
+    /** True when Escape belonged to the death screen. */
+    escape(mode?: number | null): boolean {
       if (!rules.heroIsDown(mode)) return false;
       if (mode !== PLAYER_DEAD || leaving) return true;
       respawn();
       if (hardcore()) void quit();
       return true;
     },
-    get leaving() {
+    /** A dead hardcore hero is on his way out of the game. */
+    get leaving(): boolean {
       return leaving;
     },
   };

@@ -17,18 +17,7 @@ export interface FadeRectangle {
   readonly alpha: number;
 }
 
-export interface ReassignFade {
-  /** Starts over with the players of a game that was just joined. */
-  installRoster(players: readonly Player[]): void;
-  /** Starts a fade when the selected player was reassigned since the last look, and the server asked for one. */
-  observe(players: readonly Player[], selected: Player | null, nowMs: number): void;
-  /** Has the next drawn frame start a fade. */
-  queue(): void;
-  drawState(nowMs: number, width: number, height: number): FadeRectangle | null;
-  reset(): void;
-}
-
-export function createRealmPlayerReassignFade(): ReassignFade {
+export function createRealmPlayerReassignFade() {
   const counts = new Map<number, number>();
   let deadline: number | null = null;
   let queued = false;
@@ -39,6 +28,7 @@ export function createRealmPlayerReassignFade(): ReassignFade {
     queued = false;
   }
 
+  /** Starts a fade when the selected player was reassigned since the last look, and the server asked for one. */
   function observe(players: readonly Player[], selected: Player | null, nowMs: number): void {
     for (const { active, guid, reassignments, reassignValue } of players) {
       if (!active) continue;
@@ -53,14 +43,16 @@ export function createRealmPlayerReassignFade(): ReassignFade {
   return {
     reset,
     observe,
-    installRoster(players) {
+    /** Starts over with the players of a game that was just joined. */
+    installRoster(players: readonly Player[]): void {
       reset();
       observe(players, null, 0);
     },
-    queue() {
+    /** Has the next drawn frame start a fade. */
+    queue(): void {
       queued = true;
     },
-    drawState(nowMs, width, height) {
+    drawState(nowMs: number, width: number, height: number): FadeRectangle | null {
       if (width <= 0 || height <= 0 || !Number.isFinite(nowMs)) return null;
       if (queued) deadline = nowMs + REASSIGN_FADE_MS;
       queued = false;

@@ -28,25 +28,15 @@ export interface OverlayPlayer {
   update(tick: number, marks: readonly OverlayMark[]): readonly (OverlayEffect & Unit)[];
 }
 
-export interface SessionPresenter {
-  /** Returns the number of events. */
-  present(events: readonly SessionEvent[]): number;
-  /** Puts the running marks on their entities, and returns how many there are. */
-  applyOverlays(
-    fx: OverlayPlayer | null,
-    tick: number,
-    entities: readonly (Unit & { overlay?: OverlayEffect })[],
-  ): number;
-  evidence(): { readonly overlays: number; readonly counts: Readonly<Record<number, number>> };
-}
-
 const COLOUR_CHARACTERS = "0123456789:;";
 
 /** The in-text escape that selects a text colour; nothing for the default colour and for an unknown one. */
 export const eventColourCode = (colour: number): string =>
   colour >= 1 && colour < COLOUR_CHARACTERS.length ? `\u00ffc${COLOUR_CHARACTERS[colour]}` : "";
 
-export function createRealmSessionPresenter(sinks: SessionSinks): SessionPresenter {
+export type SessionPresenter = ReturnType<typeof createRealmSessionPresenter>;
+
+export function createRealmSessionPresenter(sinks: SessionSinks) {
   const marks = new Map<string, OverlayMark>();
   const counts: Record<number, number> = {};
 
@@ -65,14 +55,20 @@ export function createRealmSessionPresenter(sinks: SessionSinks): SessionPresent
   };
 
   return {
-    present(events) {
+    /** Returns the number of events. */
+    present(events: readonly SessionEvent[]): number {
       for (const event of events) {
         counts[event.op] = (counts[event.op] ?? 0) + 1;
         handlers[event.op]?.(event);
       }
       return events.length;
     },
-    applyOverlays(fx, tick, entities) {
+    /** Puts the running marks on their entities, and returns how many there are. */
+    applyOverlays(
+      fx: OverlayPlayer | null,
+      tick: number,
+      entities: readonly (Unit & { overlay?: OverlayEffect })[],
+    ): number {
       if (!fx) return 0;
       // Also without marks: that is how `fx` forgets a finished one, so that the unit's next mark plays again.
       const live = new Map(fx.update(tick, [...marks.values()]).map((one) => [unitKey(one.type, one.id), one]));

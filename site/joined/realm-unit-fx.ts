@@ -39,14 +39,7 @@ export interface RealmUnitSound {
 type Entities = { readonly entities: readonly Pick<SnapshotEntity, "type" | "id" | "stateOverlays">[] };
 type Marks = readonly { readonly type: number; readonly guid: number }[];
 
-export interface RealmUnitFx {
-  /** Takes the records of a client frame; `mute` drops a skill's start sound. */
-  step(events: readonly RealmUnitFxRecord[], tick: number, mute?: (record: RealmUnitFxRecord) => boolean): void;
-  /** The hit class of a hit that the unit took in the last step. */
-  hitOf(type: number, guid: number): number | undefined;
-  /** Adds each unit's effects to its entity, and returns those of the hero, who has no entity. */
-  apply(snapshot: Entities, heroGuid: number | null | undefined, marks?: Marks): OverlayEffect[];
-}
+export type RealmUnitFx = ReturnType<typeof createRealmUnitFx>;
 
 interface RunningOverlay {
   readonly art: OverlayArt;
@@ -57,7 +50,7 @@ export function createRealmUnitFx(
   read: (path: string) => Uint8Array,
   play: (soundRow: number, sound: DueSound) => void,
   unitSound?: (sound: RealmUnitSound) => void,
-): RealmUnitFx {
+) {
   const table = readOverlayTable(read);
   const overlays = new Map<string, readonly RunningOverlay[]>();
   const hits = new Map<string, number>();
@@ -106,15 +99,18 @@ export function createRealmUnitFx(
   }
 
   return {
-    step(events, tick, mute) {
+    /** Takes the records of a client frame; `mute` drops a skill's start sound. */
+    step(events: readonly RealmUnitFxRecord[], tick: number, mute?: (record: RealmUnitFxRecord) => boolean): void {
       now = tick;
       hits.clear();
       for (const record of events) take(record, mute);
       playDueSounds();
       dropFinishedOverlays();
     },
-    hitOf: (type, guid) => hits.get(unitKey(type, guid)),
-    apply({ entities }, heroGuid, marks = []) {
+    /** The hit class of a hit that the unit took in the last step. */
+    hitOf: (type: number, guid: number): number | undefined => hits.get(unitKey(type, guid)),
+    /** Adds each unit's effects to its entity, and returns those of the hero, who has no entity. */
+    apply({ entities }: Entities, heroGuid: number | null | undefined, marks: Marks = []): OverlayEffect[] {
       const marked = marks.map(({ type, guid }) => unitKey(type, guid));
       markedAt = new Map(marked.map((key) => [key, markedAt.get(key) ?? now]));
       for (const entity of entities) {

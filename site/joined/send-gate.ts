@@ -16,18 +16,14 @@ function sendWindow(opcode: number): number {
   return isSkill(opcode) ? SKILL_WINDOW : USUAL_WINDOW;
 }
 
-export interface SendGate {
-  /** False when the packet was held back, or when the connection is closed. */
-  send(packet: Uint8Array, now: number): boolean;
-}
-
 /** `transmit` returns false when the connection is closed. */
-export function createSendGate(transmit: (packet: Uint8Array) => unknown): SendGate {
+export function createSendGate(transmit: (packet: Uint8Array) => unknown) {
   let last: { readonly packet: Uint8Array; readonly time: number } | null = null;
   const equalsLast = (packet: Uint8Array) =>
     last?.packet.length === packet.length && last.packet.every((byte, i) => byte === packet[i]);
   return {
-    send(packet, now) {
+    /** False when the packet was held back, or when the connection is closed. */
+    send(packet: Uint8Array, now: number): boolean {
       const time = Math.trunc(now) >>> 0;
       const isRecent = last !== null && (time - last.time) >>> 0 < sendWindow(packet[0]!);
       if (isRecent && equalsLast(packet)) return false;

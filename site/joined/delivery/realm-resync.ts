@@ -11,19 +11,15 @@ export interface ResyncOptions {
   readonly now: () => number;
 }
 
-export interface RealmResync {
-  /** Returns the packet that it sent. A repeat within the throttle time is dropped. */
-  drain(): Uint8Array | null;
-}
-
 const isResync = (packet: Uint8Array) =>
   packet[0] === CLIENT_PACKETS.resync.opcode && packet.length === CLIENT_PACKETS.resync.headSize;
 
-export function createRealmResync({ take, send, now }: ResyncOptions): RealmResync {
+export function createRealmResync({ take, send, now }: ResyncOptions) {
   let last: Uint8Array | null = null;
   let sentAt = 0;
   return {
-    drain() {
+    /** Returns the packet that it sent. A repeat within the throttle time is dropped. */
+    drain(): Uint8Array | null {
       const packet = take();
       if (!packet || !isResync(packet)) return null;
       const time = now();

@@ -5,18 +5,12 @@ import { joinBytes } from "../../lib/record.ts";
 
 const { loadComplete, assignPlayer } = SERVER_PACKETS;
 
-export interface LoadCompleteOrder {
-  /** Returns the bytes to feed to the engine. `active`: the client has a player already. */
-  filter(bytes: Uint8Array, active: boolean): Uint8Array;
-  /** "Load complete" packets that wait for a player. */
-  readonly held: number;
-}
-
 /** The engine's client ends on a "load complete" without a player, so that packet is held until one is assigned. */
-export function createLoadCompleteOrder(sizeOf: PacketSizer): LoadCompleteOrder {
+export function createLoadCompleteOrder(sizeOf: PacketSizer) {
   let held = 0;
   return {
-    filter(bytes, active) {
+    /** Returns the bytes to feed to the engine. `active`: the client has a player already. */
+    filter(bytes: Uint8Array, active: boolean): Uint8Array {
       if (active && held === 0) return bytes;
       const { packets, end } = cutPackets(bytes, sizeOf);
       const kept: Uint8Array[] = [];
@@ -31,7 +25,8 @@ export function createLoadCompleteOrder(sizeOf: PacketSizer): LoadCompleteOrder 
       if (kept.length === packets.length && released === 0) return bytes;
       return joinBytes([...kept, bytes.subarray(end), new Uint8Array(released).fill(loadComplete.opcode)]);
     },
-    get held() {
+    /** "Load complete" packets that wait for a player. */
+    get held(): number {
       return held;
     },
   };
