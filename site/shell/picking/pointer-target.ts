@@ -80,41 +80,30 @@ const withGateNotes = <T extends Candidate>(candidates: readonly T[], unitType: 
     nativeHoverGate: nativeHoverSpecialGate({ ...candidate, unitType }),
   }));
 
+function onFirstRead<T extends object>(members: { readonly [Name in keyof T]: () => T[Name] }): T {
+  const getters = Object.entries<() => unknown>(members).map(([name, find]) => [name, { get: onFirstUse(find) }]);
+  return Object.defineProperties({}, Object.fromEntries(getters)) as T;
+}
+
 /** Each member is computed when it is first read. */
 export function resolvePointerCandidates(shell: Shell, x: number, y: number): CandidateSet {
   const target = resolvePointerTarget(shell, x, y);
-  const unlessHostile = <T>(find: () => T | null) => onFirstUse(() => (target.unitId ? null : find()));
-  const units = onFirstUse(() => withGateNotes(unitsUnderPointer(shell, x, y), UNIT_TYPE.monster));
-  const items = onFirstUse(() => groundItemsUnderPointer(shell, x, y));
-  const objects = onFirstUse(() =>
-    withGateNotes(objectsUnderPointer(shell, x, y, { nativeHover: true }), UNIT_TYPE.object),
-  );
-  const itemOnCell = unlessHostile(() => items()[0] ?? null);
-  const npc = unlessHostile(() => npcUnderPointer(shell, x, y));
-  const object = unlessHostile(() => objectUnderPointer(shell, x, y));
-  const hoverObject = unlessHostile(() => objectUnderPointer(shell, x, y, { nativeHover: true }));
-  return {
-    ...target,
-    get units() {
-      return units();
-    },
-    get itemsOnCell() {
-      return items();
-    },
-    get objectsUnderPointer() {
-      return objects();
-    },
-    get itemOnCell() {
-      return itemOnCell();
-    },
-    get npc() {
-      return npc();
-    },
-    get object() {
-      return object();
-    },
-    get hoverObject() {
-      return hoverObject();
-    },
-  };
+  const nativeHover = { nativeHover: true };
+  const unlessHostile =
+    <T>(find: () => T | null) =>
+    () =>
+      target.unitId ? null : find();
+  const candidates: CandidateSet = onFirstRead<CandidateSet>({
+    at: () => target.at,
+    unitId: () => target.unitId,
+    item: () => target.item,
+    units: () => withGateNotes(unitsUnderPointer(shell, x, y), UNIT_TYPE.monster),
+    itemsOnCell: () => groundItemsUnderPointer(shell, x, y),
+    objectsUnderPointer: () => withGateNotes(objectsUnderPointer(shell, x, y, nativeHover), UNIT_TYPE.object),
+    itemOnCell: unlessHostile(() => candidates.itemsOnCell[0] ?? null),
+    npc: unlessHostile(() => npcUnderPointer(shell, x, y)),
+    object: unlessHostile(() => objectUnderPointer(shell, x, y)),
+    hoverObject: unlessHostile(() => objectUnderPointer(shell, x, y, nativeHover)),
+  });
+  return candidates;
 }
