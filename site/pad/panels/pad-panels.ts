@@ -37,12 +37,13 @@ export interface Cell extends PanelPoint {
   readonly row: number;
 }
 
+const CELL_KEY = /^(\w+):(\d+),(\d+)$/;
+
 /** Returns no cells for a grid that is closed. */
 export const cellsOf = (group: GridGroup, base: readonly PanelPoint[]): Cell[] =>
   base.flatMap((point) => {
-    const [of, cell = ""] = point.key.split(":");
-    const [column = 0, row = 0] = cell.split(",").map(Number);
-    return of === group ? { ...point, column, row } : [];
+    const [, of, column, row] = CELL_KEY.exec(point.key) ?? [];
+    return of === group ? { ...point, column: Number(column), row: Number(row) } : [];
   });
 
 export const itemsOf = (group: GridGroup, items: readonly PanelItem[]): PanelItem[] =>
@@ -89,7 +90,7 @@ export const isUsable = (key: string, { items }: PanelContext): boolean =>
 
 const ITEM_GROUPS: ReadonlySet<string> = new Set([...GRIDS, "invs", "belt", "drop"]);
 /** Whether a click on the stop moves an item. */
-export const isItemStop = (key: string): boolean => ITEM_GROUPS.has(groupOf(key));
+export const isItemStop = (key: string): boolean => ITEM_GROUPS.has(groupOf(key)) && key !== "cube:transmute";
 
 /** An item is one stop at its middle, in the place of its first cell. */
 function gridStops(group: GridGroup, cells: readonly Cell[], { items, held }: PanelContext): PanelPoint[] {
@@ -113,7 +114,7 @@ export function enhancePanelPoints(
   const { held, width, height } = context;
   const drops = held ? DROPS.map((at) => canvasCentre(at, width, height)) : [];
   return [
-    ...base.filter(({ key }) => !(groupOf(key) in PAGE_OF)),
+    ...base.filter(({ key }) => !CELL_KEY.test(key)),
     ...GRIDS.flatMap((group) => gridStops(group, cellsOf(group, base), context)),
     ...pointsOf("belt", targets.belt),
     ...drops

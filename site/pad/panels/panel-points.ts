@@ -40,13 +40,17 @@ const PANEL_POINTS: Readonly<Record<SidePanelName, PointSource>> = {
     ...pointsOf("shopbtn", targets.shopButtons),
   ],
   // The inventory's coin is among them.
-  stash: ({ stashGrid, stashGold }) => [...pointsOf("stash", stashGrid), ...pointsOf("stashgold", stashGold)],
+  stash: ({ stashGrid, stashGold, stashButtons }) => [
+    ...pointsOf("stash", stashGrid),
+    ...pointsOf("stashgold", stashGold),
+    ...pointsOf("stashbtn", stashButtons),
+  ],
   trade: ({ tradeGrid, trade }) => [...pointsOf("offer", tradeGrid), ...pointsOf("trade", trade)],
   inventory: ({ inventoryGrid, inventorySlots }) => [
     ...pointsOf("invg", inventoryGrid),
     ...pointsOf("invs", inventorySlots),
   ],
-  cube: ({ cubeGrid, storageButtons }) => [...pointsOf("cube", cubeGrid), ...pointsOf("storage", storageButtons)],
+  cube: ({ cubeGrid, cubeButtons }) => pointsOf("cube", { ...cubeGrid, ...cubeButtons }),
   character: ({ character }) => pointsOf("char", character),
   skills: ({ skills }) => pointsOf("skill", skills),
   quest: ({ quest }) => pointsOf("quest", quest),

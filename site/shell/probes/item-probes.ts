@@ -92,15 +92,10 @@ function goldRects(shell: Shell): Record<string, Rect> | null {
   return (inventory || stash) && { ...(inventory && { deposit }), ...(stash && { withdraw }) };
 }
 
-/** The buttons beside the grids of the stash and the cube. */
-function storageButtons(shell: Shell): Record<string, Rect> {
-  const { cfg } = shell.stashPages;
-  const cube = openCube(shell);
-  const names = openStash(shell) ? extraButtons({ coffrel: stashPagesArt(shell) !== null, gold: cfg.sharedGold }) : [];
-  return {
-    ...(cube && { transmute: transmuteRect(cube.geometry) }),
-    ...Object.fromEntries(names.map((name) => [name, buttonRect(name)])),
-  };
+/** Those of the extra stash pages. */
+function stashButtons(shell: Shell): Record<string, Rect> {
+  const names = extraButtons({ coffrel: stashPagesArt(shell) !== null, gold: shell.stashPages.cfg.sharedGold });
+  return Object.fromEntries(names.map((name) => [name, buttonRect(name)]));
 }
 
 export function itemTargets(shell: Shell, w: number, h: number): Record<string, TargetMap> {
@@ -111,9 +106,14 @@ export function itemTargets(shell: Shell, w: number, h: number): Record<string, 
   const cube = openCube(shell);
   return {
     ...(inventory && { inventoryGrid: centres(cellRects(inventory.grid)), inventorySlots: centres(inventory.slots) }),
-    ...(stash && { stashGrid: centres(cellRects(storageGrid(stash.geometry))) }),
-    ...(cube && { cubeGrid: centres(cellRects(storageGrid(cube.geometry))) }),
-    ...((stash || cube) && { storageButtons: centres(storageButtons(shell)) }),
+    ...(stash && {
+      stashGrid: centres(cellRects(storageGrid(stash.geometry))),
+      stashButtons: centres(stashButtons(shell)),
+    }),
+    ...(cube && {
+      cubeGrid: centres(cellRects(storageGrid(cube.geometry))),
+      cubeButtons: centres({ transmute: transmuteRect(cube.geometry) }),
+    }),
     ...(gold && { stashGold: centres(gold) }),
   };
 }

@@ -35,7 +35,7 @@ export const touchProbes = (shell: Shell) => ({
     const panel = openPanelAt(shell, x, y);
     return panel === null || panel === "hud" ? panel : "panel";
   },
-  /** In frame pixels. */
+  /** In frame pixels. The page doesn't call it. */
   touchPanelLayout() {
     if (!inLiveGame(shell)) return null;
     const stash = openStash(shell) && { coffrel: stashPagesArt(shell) !== null, gold: shell.stashPages.cfg.sharedGold };

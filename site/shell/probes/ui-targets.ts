@@ -10,7 +10,7 @@ type PlainGroup =
   | ("party" | "tradeRequest" | "trade" | "tradeGrid")
   | ("gameMenu" | "help" | "messageLog" | "waypoint" | "quest" | "character" | "skills" | "hireling")
   | ("speech" | "npcMenu" | "npcHire" | "shopTabs" | "shopButtons" | "repairConfirm")
-  | ("inventoryGrid" | "inventorySlots" | "stashGrid" | "stashGold" | "cubeGrid" | "storageButtons");
+  | ("inventoryGrid" | "inventorySlots" | "stashGrid" | "stashGold" | "stashButtons" | "cubeGrid" | "cubeButtons");
 
 type SelectButton =
   | ("play" | "create" | "exit")
