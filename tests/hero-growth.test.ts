@@ -21,6 +21,7 @@ import {
   importHero,
   playSavedHero,
   pointAt,
+  talkTo,
   targetOf,
   toMenu,
   waitFor,
@@ -50,12 +51,7 @@ async function finishQuest(page: Page): Promise<void> {
   await click(page, "quest", "close");
   await waitFor(page, (shell) => !shell.questEvidence);
 
-  await clickUntil(
-    page,
-    (shell, classId) => shell.snapshot!.entities.filter((unit) => unit.classId === classId),
-    (shell, classId) => shell.npcPanelEvidence.classId === classId,
-    WARDEN,
-  );
+  await talkTo(page, WARDEN, (shell, classId) => shell.npcPanelEvidence.classId === classId);
   while ((await ask(page, (shell) => shell.npcPanelEvidence.classId)) === WARDEN) {
     await page.keyboard.press("Escape");
     await waitTicks(page, 3);

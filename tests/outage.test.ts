@@ -1,18 +1,12 @@
 /** A network that fails for a while: what the player was about to use works afterwards, without a reload. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { Page } from "playwright-core";
 import { SMITH } from "../engine/testing/sample-ids.ts";
-import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
 import { cutArchives, restoreArchives } from "./archive-line.ts";
 import { useBrowser } from "./browser.ts";
-import { AS_PLAYER, ask, click, clickUntil, leaveTown, roadEast, startNewHero, waitFor } from "./player.ts";
+import { AS_PLAYER, ask, click, clickUntil, leaveTown, roadEast, startNewHero, talkTo, waitFor } from "./player.ts";
 
 const { open } = useBrowser();
-
-/** Clicks on the smith until `done` holds. */
-const talkToSmith = (page: Page, done: (shell: ProbeSurface) => unknown) =>
-  clickUntil(page, (shell, smith) => shell.snapshot!.entities.filter(({ classId }) => classId === smith), done, SMITH);
 
 test("what is first used without a network is there once the network is back", async () => {
   const page = await open({ ...AS_PLAYER, realTime: true, query: "?as=player&seed=7" });
@@ -25,9 +19,9 @@ test("what is first used without a network is there once the network is back", a
   await page.keyboard.press("Escape");
   await waitFor(page, (shell) => shell.gameMenuEvidence.open);
   while (await ask(page, (shell) => shell.gameMenuEvidence.open)) await page.keyboard.press("Escape");
-  await talkToSmith(page, (shell) => shell.npcMenuEvidence.error);
+  await talkTo(page, SMITH, (shell) => shell.npcMenuEvidence.error);
   await restoreArchives(page);
-  await talkToSmith(page, (shell) => shell.uiTargets().npcMenu);
+  await talkTo(page, SMITH, (shell) => shell.uiTargets().npcMenu);
   await click(page, "npcMenu", "cancel");
 
   const stalled = () => page.evaluate(() => StreamFS.stats().stallMs);

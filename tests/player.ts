@@ -206,6 +206,19 @@ export const openStash = (page: Page) =>
     STASH,
   );
 
+/** Clicks on this kind of person until he answers, or until `done`. */
+export const talkTo = (
+  page: Page,
+  classId: number,
+  done: Probe<number, unknown> = (shell) => shell.npcPanelEvidence.open,
+) =>
+  clickUntil(
+    page,
+    (shell, classId) => shell.snapshot!.entities.filter((unit) => unit.classId === classId),
+    done,
+    classId,
+  );
+
 export async function assertNoFrameErrors(page: Page): Promise<void> {
   assert.deepEqual(await ask(page, (shell) => [shell.frameErrors, shell.frameError, shell.sessionError]), [0, "", ""]);
 }

@@ -16,6 +16,7 @@ import {
   importHero,
   openStash,
   playSavedHero,
+  talkTo,
   targetOf,
   waitFor,
 } from "./player.ts";
@@ -73,12 +74,7 @@ test("a finger on a control stays there", async () => {
   );
   await survey("waypoint");
   await page.keyboard.press("Space");
-  await clickUntil(
-    page,
-    (shell, id) => shell.snapshot!.entities.filter(({ classId }) => classId === id),
-    (shell) => shell.npcPanelEvidence.open,
-    SMITH,
-  );
+  await talkTo(page, SMITH);
   await survey("conversation");
   await click(page, "npcMenu", "trade");
   await waitFor(page, (shell) => Object.values(shell.uiTargets().shop ?? {})[0]);

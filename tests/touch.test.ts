@@ -24,6 +24,7 @@ import {
   type Point,
   playSavedHero,
   playWithFingers,
+  talkTo,
   targetOf,
   toMenu,
   untilLifted,
@@ -164,12 +165,7 @@ async function learnSkill(page: Page): Promise<void> {
 }
 
 async function buyFromSmith(page: Page): Promise<void> {
-  await clickUntil(
-    page,
-    (shell, classId) => shell.snapshot!.entities.filter((unit) => unit.classId === classId),
-    (shell) => shell.npcPanelEvidence.open,
-    SMITH,
-  );
+  await talkTo(page, SMITH);
   await click(page, "npcMenu", "trade");
   const offer = await waitFor(page, (shell) => Object.values(shell.uiTargets().shop ?? {})[0]);
   await clickAt(page, offer.at);

@@ -13,12 +13,12 @@ import {
   ask,
   click,
   clickAt,
-  clickUntil,
   doubleClickAt,
   importHero,
   inGame,
   type Point,
   pointAt,
+  talkTo,
   targetOf,
   untilLifted,
   waitFor,
@@ -60,12 +60,7 @@ test("a double click is one click, on a menu, a townsperson and a hero's card", 
   );
   while (await ask(page, (shell) => shell.gameMenuEvidence.open)) await page.keyboard.press("Escape");
 
-  await clickUntil(
-    page,
-    (shell, smith) => shell.snapshot!.entities.filter(({ classId }) => classId === smith),
-    (shell) => shell.npcPanelEvidence.mode === "menu",
-    SMITH,
-  );
+  await talkTo(page, SMITH, (shell) => shell.npcPanelEvidence.mode === "menu");
   await doubleClick(page, "npcMenu", "talk");
   assert.equal(await ask(page, (shell) => shell.npcPanelEvidence.mode), "talk");
 });
