@@ -21,7 +21,7 @@ import { fromRoot, root, sourceFiles } from "./source-files.ts";
 /** A browser keeps about this many cores busy: the page, its workers and software rendering. */
 const CORES_PER_BROWSER = 2;
 /** These start first, so that the others don't wait for them at the end. */
-const LONGEST = ["tests/soak.test.ts", "tests/outage.test.ts", "tests/touch.test.ts"];
+const LONGEST = ["tests/soak.test.ts", "tests/online-faults.test.ts", "tests/touch.test.ts"];
 /** Only there to end a test file that hangs; far more than any needs on a slow machine. */
 const FILE_TIMEOUT_MS = 15 * 60_000;
 
