@@ -362,6 +362,35 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     Object.assign(guest, { file: null, isLed: false, ...sitDown(hero) });
   }
 
+  /** One tick of a guest: his ordinary play, and then whatever chance adds to it. */
+  function playTurn(guest: Guest): void {
+    if (guest.file) {
+      if (game.tick >= guest.backAt) comeBack(guest);
+      return;
+    }
+    const { hero, connection } = guest.player;
+    const isDelicate = !isAlive(hero) || hero.social.trade !== null;
+    if (random.chance(isDelicate ? 0.01 : 0.0005) || !connection.isOpen) {
+      leave(guest);
+      return;
+    }
+    const accountFor = watchBelongings((one) => (one === hero ? BOT_EVENTS : []));
+    if (!guest.act() && random.chance(0.02)) sendOut(hero);
+    if (random.chance(0.0005)) hurtHero(game, hero, LETHAL, HUSK, HIT_CLASS.blade);
+    if (random.chance(0.005) && hero.hireling?.unit)
+      hurtMonster(game, hero.hireling.unit, LETHAL, null, HIT_CLASS.blade);
+    accountFor();
+    if (!connection.isOpen) return;
+    if (random.chance(0.5)) {
+      const { name, packet } = fuzzPacket(random, game, { hero, isHonest: guest.isHonest }, taken);
+      send(guest, name, packet);
+    }
+    if (random.chance(hero.social.trade ? 0.3 : 0.05) && inTown(hero)) haggle(guest);
+    if (random.chance(0.05)) restack(guest);
+    if (random.chance(0.05)) consort(guest);
+    if (random.chance(0.02) && isAlive(hero) && inTown(hero)) visit(guest);
+  }
+
   function tickWorld(): void {
     const items = allItems(game);
     const accountFor = watchBelongings(() => ["skill"]);
@@ -392,33 +421,7 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     taken,
     losses,
     tick(): void {
-      for (const guest of company) {
-        if (guest.file) {
-          if (game.tick >= guest.backAt) comeBack(guest);
-          continue;
-        }
-        const { hero, connection } = guest.player;
-        const isDelicate = !isAlive(hero) || hero.social.trade !== null;
-        if (random.chance(isDelicate ? 0.01 : 0.0005) || !connection.isOpen) {
-          leave(guest);
-          continue;
-        }
-        const accountFor = watchBelongings((one) => (one === hero ? BOT_EVENTS : []));
-        if (!guest.act() && random.chance(0.02)) sendOut(hero);
-        if (random.chance(0.0005)) hurtHero(game, hero, LETHAL, HUSK, HIT_CLASS.blade);
-        if (random.chance(0.005) && hero.hireling?.unit)
-          hurtMonster(game, hero.hireling.unit, LETHAL, null, HIT_CLASS.blade);
-        accountFor();
-        if (!connection.isOpen) continue;
-        if (random.chance(0.5)) {
-          const { name, packet } = fuzzPacket(random, game, { hero, isHonest: guest.isHonest }, taken);
-          send(guest, name, packet);
-        }
-        if (random.chance(hero.social.trade ? 0.3 : 0.05) && inTown(hero)) haggle(guest);
-        if (random.chance(0.05)) restack(guest);
-        if (random.chance(0.05)) consort(guest);
-        if (random.chance(0.02) && isAlive(hero) && inTown(hero)) visit(guest);
-      }
+      for (const guest of company) playTurn(guest);
       tickWorld();
       checkWorld(game);
       for (const guest of present()) {
