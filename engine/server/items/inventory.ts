@@ -174,33 +174,23 @@ export function rivalOf(game: Game, hero: Hero, item: Item, bodyLoc: number): It
   return other && (rowOf(game, item).twoHanded || rowOf(game, other).twoHanded) ? other : undefined;
 }
 
-/** Why the item can't be worn there in place of `worn`, whatever the hero's strength; "" when it can. */
-export function misfit(
-  game: Game,
-  hero: Hero,
-  item: Item,
-  bodyLoc: number,
-  worn: Item | undefined = wornItem(hero, bodyLoc),
-): string {
+/** Returns "" when the item can be worn there, given that `worn` comes off. */
+type WhyNot = (game: Game, hero: Hero, item: Item, bodyLoc: number, worn?: Item) => string;
+
+/** Whatever the hero's strength. */
+export const misfit: WhyNot = (game, hero, item, bodyLoc, worn = wornItem(hero, bodyLoc)) => {
   if (!belongsAt(game, item, bodyLoc)) return "That can't be worn there.";
   if (!(item.bits.flags & ITEM_FLAG.identified)) return "That must be identified before you can wear it.";
   const rival = rivalOf(game, hero, item, bodyLoc);
   return rival && rival !== worn ? "You need a free hand for that." : "";
-}
+};
 
-/** Why the hero can't wear the item there, given that `worn` comes off; "" when he can. */
-export function whyNotWorn(
-  game: Game,
-  hero: Hero,
-  item: Item,
-  bodyLoc: number,
-  worn: Item | undefined = wornItem(hero, bodyLoc),
-): string {
+export const whyNotWorn: WhyNot = (game, hero, item, bodyLoc, worn = wornItem(hero, bodyLoc)) => {
   const others = wornBits(hero).filter((bits) => bits !== worn?.bits);
   const gear = itemsInUse(others, hero.stats, game.tables);
   const lacking = unmetRequirement(item.bits, hero.stats, gear, game.tables);
   return misfit(game, hero, item, bodyLoc, worn) || (lacking ? `Your ${lacking} is too low for that.` : "");
-}
+};
 
 /** Moves one of the hero's items and informs the clients concerned. */
 export function moveItem(game: Game, hero: Hero, item: Item, to: ItemPlace): void {
