@@ -52,20 +52,6 @@ export interface GatewayRow extends Box {
   readonly anchor: number;
 }
 
-function gatewayRows(servers: readonly SkarServer[]): GatewayRow[] {
-  const { x, y, width, height, anchor } = GATEWAY_LAYOUT.rows;
-  return servers.map(({ region, host }, index) => ({
-    index,
-    region,
-    host,
-    x,
-    y: y + height * index,
-    width,
-    height,
-    anchor: anchor + height * index,
-  }));
-}
-
 type Store = Pick<Storage, "getItem" | "setItem">;
 
 function storedRegion(storage: Store | null): string | null {
@@ -127,7 +113,6 @@ export type GatewaySelector = ReturnType<typeof createGatewaySelector>;
 
 export function createGatewaySelector({ servers, screen, storage, onCommit }: GatewaySelectorOptions) {
   const { buttons } = GATEWAY_LAYOUT;
-  const rows = gatewayRows(servers);
   const buttonBox = (key: ButtonKey): Box => ({
     x: buttons[key].x,
     y: buttons.top,
@@ -147,13 +132,16 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
   function choose(index: number): void {
     choice = index;
     const withNeighbours = Math.min(Math.max(first, index + 2 - ROWS_SHOWN), index - 1);
-    first = clamp(withNeighbours, 0, rows.length - ROWS_SHOWN);
+    first = clamp(withNeighbours, 0, servers.length - ROWS_SHOWN);
   }
 
-  const shownRows = () => {
-    const lift = first * GATEWAY_LAYOUT.rows.height;
-    return rows.slice(first, first + ROWS_SHOWN).map((row) => ({ ...row, y: row.y - lift, anchor: row.anchor - lift }));
-  };
+  function shownRows(): GatewayRow[] {
+    const { x, y, width, height, anchor } = GATEWAY_LAYOUT.rows;
+    return servers.slice(first, first + ROWS_SHOWN).map(({ region, host }, i) => ({
+      ...{ index: first + i, region, host },
+      ...{ x, y: y + height * i, width, height, anchor: anchor + height * i },
+    }));
+  }
 
   function targetAt(x: number, y: number): Target | null {
     if (!open) return null;
@@ -222,7 +210,7 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
     hover(x: number, y: number): string | null {
       const target = targetAt(x, y);
       hot =
-        target === null ? null : typeof target === "number" ? (rows[target]?.region ?? null) : buttons[target].label;
+        target === null ? null : typeof target === "number" ? (servers[target]?.region ?? null) : buttons[target].label;
       return hot;
     },
     controlAt(x: number, y: number): string | null {
@@ -271,7 +259,7 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
       return drawn;
     },
     get evidence() {
-      const highlighted = rows[choice]?.region ?? null;
+      const highlighted = servers[choice]?.region ?? null;
       return { servers, open, hot, highlighted, selected: copy(committed), rows: shownRows(), drawn };
     },
   };

@@ -128,17 +128,7 @@ function* titleArt(kit: SceneKit) {
   const hand = kit.cels(FRONTEND.cursor, "units")[0];
   yield;
   const gatewayPainter = createGatewayPainter(kit, smallFont);
-  return {
-    menuBackground,
-    logo,
-    kinds,
-    labelFont,
-    smallFont,
-    versionFont,
-    noticeFont,
-    hand,
-    gatewayPainter,
-  };
+  return { menuBackground, logo, kinds, labelFont, smallFont, versionFont, noticeFont, hand, gatewayPainter };
 }
 
 /** Makes the title's art ahead of its screen, one step at a time, so that no step holds up the page. */
