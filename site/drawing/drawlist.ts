@@ -8,6 +8,9 @@ import type { Dc6Frame } from "../formats/dc6.ts";
 import { getOrCreate } from "../lib/memo.ts";
 import { gCelDraw } from "./g-trace.ts";
 
+/** How a picture is laid over what is there: to a quarter and so on, added to it, multiplied with it, or in its place. */
+export const DRAW_MODE = Object.freeze({ quarter: 0, half: 1, threeQuarters: 2, add: 3, multiply: 4, opaque: 5 });
+
 export interface DrawRecord {
   /** "cel", "celcolor" for one with a colour shift, the kind of a shape, or what other renderers add. */
   readonly op: string;
@@ -18,7 +21,7 @@ export interface DrawRecord {
   /** The anchor: the left column is at x plus the frame's x offset, the bottom row at y plus its y offset. */
   readonly x: number;
   readonly y: number;
-  /** 0 to 4 blend, 5 is normal. */
+  /** `DRAW_MODE` */
   readonly mode: number;
   /** The colour shift of a "celcolor" draw. */
   readonly extra?: number;
@@ -115,7 +118,7 @@ export function recordDc6(
   frame: Dc6Frame | null | undefined,
   left: number,
   top: number,
-  { op = "cel", mode = 5, extra = 0 }: DrawAs = {},
+  { op = "cel", mode = DRAW_MODE.opaque, extra = 0 }: DrawAs = {},
 ): DrawRecord | null {
   if (!frame) return null;
   const record = {
@@ -145,7 +148,7 @@ export function recordDcc(
   index: number,
   anchorX: number,
   anchorY: number,
-  { op = "cel", mode = 5 }: DrawAs = {},
+  { op = "cel", mode = DRAW_MODE.opaque }: DrawAs = {},
 ): void {
   if (!drawListActive()) return;
   append({

@@ -3,7 +3,7 @@
  */
 import { type ActArt, actArt, celCorner, type FIXED_PALETTES } from "../drawing/act-art.ts";
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
-import { drawListActive, recordDc6 } from "../drawing/drawlist.ts";
+import { DRAW_MODE, drawListActive, recordDc6 } from "../drawing/drawlist.ts";
 import {
   type CanvasSource,
   composeTiled,
@@ -25,9 +25,6 @@ import { frontEndTicks } from "./front-end-clock.ts";
 const TITLE_COLUMNS = 4;
 /** Button labels are cut into the stone: their own colours are darkened by this much. */
 const LABEL_TINT = 0x64 / 0xff;
-const MULTIPLY = 4;
-export const ADD = 3;
-export const HALF = 1;
 /** Darkens the screen behind a popup. */
 export const VEIL = "rgba(0, 0, 0, 0.5)";
 
@@ -94,7 +91,7 @@ function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
     font: (path, colour, palette = "sky") => art.font(palette, path, colour || undefined),
     labelFont: memoize((path, palette) => {
       const darkened = art.palette(palette).map((value, i) => (i % 4 === 3 ? value : Math.round(value * LABEL_TINT)));
-      const drawAs = { op: "celcolor", mode: MULTIPLY, blend: art.blender(palette) } as const;
+      const drawAs = { op: "celcolor", mode: DRAW_MODE.multiply, blend: art.blender(palette) } as const;
       return loadFont(read, path, darkened, documentObject, 0, drawAs);
     }),
     drawBackground({ path, tiled }) {
@@ -233,7 +230,7 @@ export function* createLogo(kit: SceneKit, palette: PaletteName): Generator<void
         const cel = cels[shown % (cels.length - 1)];
         if (!cel) continue;
         const corner = celCorner(cel.frame, LOGO.x, LOGO.bottom);
-        if (fire) kit.blendCelAt(cel, ...corner, ADD);
+        if (fire) kit.blendCelAt(cel, ...corner, DRAW_MODE.add);
         else drawCelAt(kit.context, cel, ...corner);
       }
     },

@@ -1,5 +1,6 @@
 /** The loading screen of a joined game, shown until its world is ready and again while the hero changes acts. */
 import { cssColour, nearestColour, packedColours } from "../drawing/colour-index.ts";
+import { DRAW_MODE } from "../drawing/drawlist.ts";
 import { type CanvasSource, frameCanvas } from "../drawing/frame-canvas.ts";
 import { readDc6 } from "../drawing/read-dc6.ts";
 import type { Engine } from "../engine/engine.ts";
@@ -126,7 +127,6 @@ const CEL_BOX = { left: 272, top: 172, size: 256 } as const;
 /** Yellow and dark red, as pixels: red is the low byte. */
 const BAR_OUTLINE = 0x00ffff;
 const BAR_FILL = 0x000060;
-const HALF_TRANSPARENT = 1;
 
 export interface JoinLoadingArt {
   draw(out: CanvasRenderingContext2D, w: number, h: number, steps: number, bar?: readonly LoadbarRect[]): void;
@@ -148,7 +148,7 @@ export function createJoinLoadingArt({ read, documentObject }: ArtSource): JoinL
 
   function styleOf({ colour, mode }: LoadbarRect): string {
     const plain = barColours[colour] ?? 0;
-    const index = mode === HALF_TRANSPARENT ? (overBlack?.[plain] ?? plain) : plain;
+    const index = mode === DRAW_MODE.half ? (overBlack?.[plain] ?? plain) : plain;
     return cssColour(palette, index);
   }
 

@@ -1,7 +1,7 @@
 /** The two bars of the control panel, stamina and experience. Both are drawn in the panel's frame. */
 import type { ActArt } from "../drawing/act-art.ts";
 import { cssColour } from "../drawing/colour-index.ts";
-import { recordPrim } from "../drawing/drawlist.ts";
+import { DRAW_MODE, recordPrim } from "../drawing/drawlist.ts";
 import { expBarPixels, rulesBound, staminaBar, staminaColours } from "../engine/client-rules.ts";
 import type { HudOrbValues } from "../engine/records/session-hero.ts";
 import type { Advancement } from "../joined/realm-hud-state.ts";
@@ -19,9 +19,6 @@ export interface Stamina {
 export type Experience = Pick<Advancement, "experience" | "nextExperience" | "prevExperience">;
 
 const BAR = HUD_LAYOUT.stamina;
-/** The blender's mode for the first of the palette's alpha tables, and the mode that the draw log shows for it. */
-const BLEND_MODE = 0;
-const LOGGED_MODE = 2;
 
 const resourceRatio = (value: number, maximum: number): number =>
   Number.isFinite(value) && Number.isFinite(maximum) && maximum > 0 ? clamp(value / maximum, 0, 1) : 0;
@@ -72,12 +69,13 @@ export function createStaminaBar(art: ActArt) {
       const { scale, x, y } = frame;
       const size = { width: Math.round(pixels * scale), height: Math.round(BAR.height * scale) };
       const [left, top] = [Math.round(x + BAR.x * scale), Math.round(y + BAR.y * scale)];
-      blend(ctx, { ...size, indices: indices.fill(colour), opaque }, left, top, BLEND_MODE);
+      blend(ctx, { ...size, indices: indices.fill(colour), opaque }, left, top, DRAW_MODE.quarter);
     } else {
       ctx.fillStyle = cssColour(palette, colour);
       ctx.fillRect(BAR.x, BAR.y, pixels, BAR.height);
     }
-    recordPrim("box", BAR.x, BAR.y, BAR.x + pixels, BAR.y + BAR.height, colour, LOGGED_MODE);
+    // The game's own log names the first of the palette's tables so.
+    recordPrim("box", BAR.x, BAR.y, BAR.x + pixels, BAR.y + BAR.height, colour, DRAW_MODE.threeQuarters);
   }
 
   return { measure, draw };

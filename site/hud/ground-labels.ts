@@ -1,6 +1,7 @@
 /** The names of all items on the ground, shown while a key is held. The engine keeps them clear of each other. */
 import type { BitmapFont, DrawnGlyph } from "../drawing/bitmap-font.ts";
 import { nearestColour, packedColours } from "../drawing/colour-index.ts";
+import { DRAW_MODE } from "../drawing/drawlist.ts";
 import type { Engine } from "../engine/engine.ts";
 import { TEXT_COLOUR } from "../engine/values.ts";
 import type { DatPalette } from "../formats/palette.ts";
@@ -45,9 +46,8 @@ const ABOVE_ITEM = 16;
 const BOTTOM_MARGIN = 31;
 const TEXT_MARGIN = 2;
 const FIRST_BASELINE = 13;
-/** Red 0, green 0x40, blue 0x80 as a packed pixel; drawn opaque. */
+/** Red 0, green 0x40, blue 0x80 as a packed pixel. */
 const ALT_HOVER_COLOUR = 0xff804000;
-const ALT_HOVER_MODE = 5;
 
 const altHoverBox = ({ x, y, width, height }: Box, palette: DatPalette): PlateRect => [
   x,
@@ -55,7 +55,7 @@ const altHoverBox = ({ x, y, width, height }: Box, palette: DatPalette): PlateRe
   x + width,
   y + height,
   nearestColour(packedColours(palette), ALT_HOVER_COLOUR),
-  ALT_HOVER_MODE,
+  DRAW_MODE.opaque,
 ];
 
 /** The text colour of an item's name, by the engine's rule. */

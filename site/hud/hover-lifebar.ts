@@ -1,5 +1,5 @@
 /** The rules of the name plates: a monster's life fill, a plate's rectangles and their paint, the colours of monsters' names. */
-import { recordPrim } from "../drawing/drawlist.ts";
+import { DRAW_MODE, recordPrim } from "../drawing/drawlist.ts";
 import { TEXT_COLOUR, UNIT_TYPE } from "../engine/values.ts";
 import type { DatPalette } from "../formats/palette.ts";
 import { clamp } from "../lib/numbers.ts";
@@ -33,8 +33,8 @@ export function hoverLife(unit: HoverLifeUnit | null | undefined): number {
 /** Edges (right and bottom exclusive), a palette index and a draw mode. */
 export type PlateRect = readonly [x1: number, y1: number, x2: number, y2: number, colour: number, mode: number];
 
-const DARK = [0, 2] as const;
-const LIFE_RED = [5, 1] as const;
+const DARK = [0, DRAW_MODE.threeQuarters] as const;
+const LIFE_RED = [5, DRAW_MODE.half] as const;
 
 /** Red as far as the life reaches, dark for the rest. */
 export function plateBoxes(x1: number, y1: number, width: number, height: number, life: number): PlateRect[] {

@@ -1,6 +1,6 @@
 /** Draws the plate that names what lies under the pointer. */
 import type { BitmapFont, DrawnGlyph } from "../drawing/bitmap-font.ts";
-import { recordPrim } from "../drawing/drawlist.ts";
+import { DRAW_MODE, recordPrim } from "../drawing/drawlist.ts";
 import { fontPath } from "../drawing/load-font.ts";
 import type { Engine } from "../engine/engine.ts";
 import { TEXT_COLOUR } from "../engine/values.ts";
@@ -151,7 +151,7 @@ function drawObjectHoverLabel(kit: PlateKit, object: ObjectHover): PlateDraw {
   const { box } = plate;
   const blended = kit.shade?.(ctx, box, kit.act);
   if (!blended) shadePlate(ctx, box);
-  recordPrim("box", box.x, box.y, box.x + box.width, box.y + box.height, 0, 2);
+  recordPrim("box", box.x, box.y, box.x + box.width, box.y + box.height, 0, DRAW_MODE.threeQuarters);
   return {
     placement: chest ? "chest-title" : "above-object",
     box,

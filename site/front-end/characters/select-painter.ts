@@ -1,9 +1,9 @@
 /** The layout of character selection, and the drawing of its buttons, title and cards into the scene. */
-import { recordDcc } from "../../drawing/drawlist.ts";
+import { DRAW_MODE, recordDcc } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { CLASS_NAMES } from "../../engine/values.ts";
 import type { Box } from "../../lib/scene.ts";
-import { buttonArt, centredPen, drawButton, drawCelAt, HALF, type SceneKit, stateShown } from "../scene-kit.ts";
+import { buttonArt, centredPen, drawButton, drawCelAt, type SceneKit, stateShown } from "../scene-kit.ts";
 import { type CharacterCard, hardcoreMark } from "./character-card.ts";
 import type { PortraitLayer } from "./portrait.ts";
 import { SELECT_ASSETS } from "./select-assets.ts";
@@ -79,7 +79,7 @@ export function createSelectPainter(kit: SceneKit) {
     button(id: ButtonId, held: boolean, dimmed: boolean): void {
       const { art, x, y, lines } = BUTTONS[id];
       const cel = stateShown(arts[art].states, held)[0]!;
-      if (dimmed) kit.blendCelAt(cel, x, y, HALF);
+      if (dimmed) kit.blendCelAt(cel, x, y, DRAW_MODE.half);
       else drawCelAt(context, cel, x, y);
       const shift = held ? HELD_SHIFT : 0;
       const bottom = y + cel.frame.height - 1 - LABEL_RISE[lines.length] + shift;

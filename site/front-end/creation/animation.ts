@@ -3,12 +3,13 @@
  * that can't be read, or hasn't come yet, has no frames.
  */
 import { celCorner } from "../../drawing/act-art.ts";
+import { DRAW_MODE } from "../../drawing/drawlist.ts";
 import { frameCanvas } from "../../drawing/frame-canvas.ts";
 import { readDc6 } from "../../drawing/read-dc6.ts";
 import type { Dc6Frame } from "../../formats/dc6.ts";
 import { orNull } from "../../lib/errors.ts";
 import { onFirstUse } from "../../lib/memo.ts";
-import { ADD, drawCelAt, type SceneArt, sceneKit } from "../scene-kit.ts";
+import { drawCelAt, type SceneArt, sceneKit } from "../scene-kit.ts";
 
 export interface Animation {
   readonly count: number;
@@ -41,7 +42,7 @@ export function animation(art: AnimationArt, path: string): Animation {
       if (!frame || frame.width === 0 || frame.height === 0) return;
       const corner = celCorner(frame, ...anchor);
       if (additive) {
-        kit.blendCelAt({ path, index, frame }, ...corner, ADD, "fechar");
+        kit.blendCelAt({ path, index, frame }, ...corner, DRAW_MODE.add, "fechar");
       } else {
         canvases[index] ??= frameCanvas(frame, kit.palette("fechar"), art.documentObject);
         drawCelAt(kit.context, { path, index, frame, canvas: canvases[index] }, ...corner);

@@ -1,12 +1,12 @@
 /** Draws the creation screen, and knows the boxes of its fixed controls. */
-import { collectDraws, type DrawRecord, NO_BLITS } from "../../drawing/drawlist.ts";
+import { collectDraws, DRAW_MODE, type DrawRecord, NO_BLITS } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { Box, Point } from "../../lib/scene.ts";
 import { frontEndTicks } from "../front-end-clock.ts";
 import { q9winHeldFrame } from "../q9win-button-frame.ts";
-import { type Cel, drawCelAt, drawHand, drawLabel, HALF, type SceneArt, sceneKit } from "../scene-kit.ts";
+import { type Cel, drawCelAt, drawHand, drawLabel, type SceneArt, sceneKit } from "../scene-kit.ts";
 import { animation, loopFrame } from "./animation.ts";
 import { createCharacterCreateCheckboxes } from "./charcreate-checkboxes.ts";
 import { createCharacterNameRenderer } from "./charcreate-name.ts";
@@ -35,8 +35,6 @@ const REALM_EXPIRY = {
   strings: [11143, 11144],
 } as const;
 
-/** How the draw log names a button that isn't dimmed. */
-const OPAQUE = 5;
 const STR_SELECT_HERO_CLASS = 5127;
 const STR_CHARACTER_NAME = 5125;
 /** In characters, not pixels. */
@@ -134,11 +132,13 @@ export function createCreationPainter(options: PainterOptions, heroes: Heroes) {
   }
 
   const buttonLook = (held: boolean, enabled: boolean) =>
-    enabled ? { mode: OPAQUE, frame: q9winHeldFrame(buttonCels, 0, held) } : { mode: HALF, frame: 0 };
+    enabled
+      ? { mode: DRAW_MODE.opaque, frame: q9winHeldFrame(buttonCels, 0, held) }
+      : { mode: DRAW_MODE.half, frame: 0 };
 
   function drawButton(label: string, box: Box, held: boolean, enabled = true): void {
     if (enabled) drawCelAt(context, buttonCels[buttonLook(held, enabled).frame]!, box.x, box.y);
-    else kit.blendCelAt(button, box.x, box.y, HALF, "fechar");
+    else kit.blendCelAt(button, box.x, box.y, DRAW_MODE.half, "fechar");
     drawLabel(context, labelFont, label, box);
   }
 

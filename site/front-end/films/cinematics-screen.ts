@@ -1,4 +1,5 @@
 /** The film menu, and the screen on which its films and those of a game play. */
+import { DRAW_MODE } from "../../drawing/drawlist.ts";
 import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import {
@@ -21,7 +22,6 @@ import {
   createStill,
   drawCelAt,
   drawHand,
-  HALF,
   pointedAt,
   type SceneArt,
   sceneKit,
@@ -123,7 +123,7 @@ function createFilmMenu({ onExit, string, play, ...source }: FilmMenuOptions) {
   /** On this screen a cel's x offset counts and its y offset does not. */
   function drawMenuCel(cel: Cel, x: number, bottom: number, dimmed: boolean): void {
     const [left, top] = [x + cel.frame.offsetX, bottom - cel.frame.height + 1];
-    if (dimmed) kit.blendCelAt(cel, left, top, HALF);
+    if (dimmed) kit.blendCelAt(cel, left, top, DRAW_MODE.half);
     else drawCelAt(kit.context, cel, left, top);
   }
 

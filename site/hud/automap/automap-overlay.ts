@@ -4,6 +4,7 @@ import { actArt } from "../../drawing/act-art.ts";
 import { clampAct } from "../../drawing/act-palette.ts";
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { ensureFont } from "../../drawing/centred-text.ts";
+import { DRAW_MODE } from "../../drawing/drawlist.ts";
 import type { CanvasSource, DrawTarget } from "../../drawing/frame-canvas.ts";
 import type { Engine } from "../../engine/engine.ts";
 import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
@@ -27,14 +28,7 @@ import {
   rowsFromTxt,
   selectRecord,
 } from "./tables.ts";
-import {
-  automapMarkerInViewport,
-  automapUnitScreen,
-  automapView,
-  DRAW_MODE,
-  fullMapFadeDrawMode,
-  type MapView,
-} from "./view.ts";
+import { automapMarkerInViewport, automapUnitScreen, automapView, fullMapFadeDrawMode, type MapView } from "./view.ts";
 
 const NAME_FONT = "font6";
 const NAME_COLOUR = Object.freeze({ npc: 4, stash: 0 });
@@ -129,7 +123,7 @@ export function createAutomapOverlay(options: AutomapOptions) {
     const { zoom, clip } = view;
     const zero = automapUnitScreen(view, at.camera, { x: 0, y: 0 });
     const tileTop = LEVEL_NAMES[source.levelType()] === "1 Cave" ? TILE_TOP.cave : TILE_TOP.usual;
-    const usualMode = mode === "mini" && fade === "off" ? DRAW_MODE.alpha50 : DRAW_MODE.opaque;
+    const usualMode = mode === "mini" && fade === "off" ? DRAW_MODE.half : DRAW_MODE.opaque;
     const fadesAroundHero = mode === "full" && fade === "on";
     const placed: PlacedCell[] = [];
     for (const cell of layer.inDrawOrder()) {

@@ -1,4 +1,5 @@
 /** Where the automap lies on the canvas, and how its cells are blended there. */
+import { DRAW_MODE } from "../../drawing/drawlist.ts";
 import type { Engine } from "../../engine/engine.ts";
 import { AUTOMAP_LAYOUT, type AutomapLayout } from "../../engine/records/hud.ts";
 import type { Xy } from "../../lib/scene.ts";
@@ -113,7 +114,6 @@ export function automapUnitScreen({ origin, zoom }: MapView, hero: Xy, unit: Xy)
 export const automapMarkerInViewport = ({ x, y }: Xy, { left, top, right, bottom }: Bounds): boolean =>
   x >= left && x <= right && y >= top && y <= bottom;
 
-export const DRAW_MODE = Object.freeze({ alpha25: 0, alpha50: 1, alpha75: 2, opaque: 5 });
 const FADE_STEP = 50;
 
 /** The draw mode of a cell whose top left corner is at (x, y): the nearer to the hero, the fainter. */
@@ -123,5 +123,5 @@ export function fullMapFadeDrawMode(x: number, y: number, heroX: number, height:
   if (across > 140 || down < -150 || down > 130) return DRAW_MODE.opaque;
   const distance = Math.max(across, Math.abs(down)) + Math.min(across, Math.abs(down)) / 2;
   const step = Math.floor(distance / FADE_STEP);
-  return step <= DRAW_MODE.alpha75 ? step : DRAW_MODE.opaque;
+  return step <= DRAW_MODE.threeQuarters ? step : DRAW_MODE.opaque;
 }

@@ -1,6 +1,6 @@
 /** The Help screen: a sheet of hints over the dimmed game, with labels that point at the HUD's controls. */
 import { actArt } from "../../drawing/act-art.ts";
-import { recordDc6, recordPrim } from "../../drawing/drawlist.ts";
+import { DRAW_MODE, recordDc6, recordPrim } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { inBox } from "../../lib/scene.ts";
@@ -22,7 +22,6 @@ import {
 type Context = CanvasRenderingContext2D;
 type Lookup = (key: string) => string;
 
-const DRAW_MODE = Object.freeze({ half: 1, plain: 5 });
 /** From a dot's anchor to the foot of its leader line, to the right and up. */
 const LINE_INSET = 3;
 
@@ -43,7 +42,7 @@ export function helpText(key: string, string: Lookup): string {
 function drawLeaderLine(ctx: Context, x: number, top: number, bottom: number) {
   ctx.fillStyle = "#fff";
   ctx.fillRect(x, top, 2, bottom - top + 1);
-  for (const column of [x, x + 1]) recordPrim("line", column, top, column, bottom, HELP_LAYOUT.white, DRAW_MODE.plain);
+  for (const column of [x, x + 1]) recordPrim("line", column, top, column, bottom, HELP_LAYOUT.white, DRAW_MODE.opaque);
   return { x, top, bottom };
 }
 

@@ -1,7 +1,7 @@
 /** What the townspeople's boxes are drawn with: a darkened ground, an iron frame and Font16 in four colours. */
 import { actArt, celCorner, FIXED_PALETTES } from "../../drawing/act-art.ts";
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
-import { recordDc6 } from "../../drawing/drawlist.ts";
+import { DRAW_MODE, recordDc6 } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
@@ -29,7 +29,6 @@ export function fillBox(ctx: CanvasRenderingContext2D, { x, y, width, height }: 
 export type Ink = "white" | "red" | "blue" | "gold";
 
 const FONT = "font16";
-const HALF_OPAQUE = 1;
 
 export type BoxArt = ReturnType<typeof createBoxArt>;
 
@@ -70,7 +69,7 @@ export function createBoxArt({ read, documentObject }: NpcArtSource) {
       const size = width * height;
       if (black.opaque.length < size) black = { indices: new Uint8Array(size), opaque: new Uint8Array(size).fill(1) };
       try {
-        art.blender(act)(ctx, { ...black, width, height }, x, y, HALF_OPAQUE);
+        art.blender(act)(ctx, { ...black, width, height }, x, y, DRAW_MODE.half);
       } catch {
         fillBox(ctx, box, HALF_BLACK);
       }

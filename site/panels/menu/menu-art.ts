@@ -1,14 +1,12 @@
 /** Drawing for the game menu and its pages. Their lines are pictures, not text, and they grow with the canvas. */
 import { type ActArt, celCorner } from "../../drawing/act-art.ts";
-import { recordDc6 } from "../../drawing/drawlist.ts";
+import { DRAW_MODE, recordDc6 } from "../../drawing/drawlist.ts";
 import type { Dc6Frame } from "../../formats/dc6.ts";
 
 type Context = CanvasRenderingContext2D;
 
 export const PENTAGRAM = "data\\global\\ui\\CURSOR\\Pentspin.dc6";
 const PENTAGRAM_X = [99, 649] as const;
-
-export const DRAW_MODE = { dimmed: 1, normal: 5 } as const;
 
 export interface MenuCel {
   readonly path: string;
@@ -33,13 +31,13 @@ export function createMenuPainter(art: ActArt) {
     const frame = frameOf(cel);
     const [left, top] = celCorner(frame, cel.x, bottom);
     if (dim && blend) {
-      art.blender(act)(ctx, frame, left, top, DRAW_MODE.dimmed);
+      art.blender(act)(ctx, frame, left, top, DRAW_MODE.half);
     } else {
       ctx.globalAlpha = dim ? 0.5 : 1;
       ctx.drawImage(art.image(act, frame), left, top);
       ctx.globalAlpha = 1;
     }
-    recordDc6(cel.path, cel.frame, frame, left, top, { mode: dim ? DRAW_MODE.dimmed : DRAW_MODE.normal });
+    recordDc6(cel.path, cel.frame, frame, left, top, { mode: dim ? DRAW_MODE.half : DRAW_MODE.opaque });
   }
 
   return {

@@ -1,13 +1,13 @@
 /** The sound and video pages of the game menu. Choices act on release; a slider takes its value at the press. */
 import { actArt } from "../../drawing/act-art.ts";
-import { recordPrim } from "../../drawing/drawlist.ts";
+import { DRAW_MODE, recordPrim } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type CanvasPoint, drawInScene, type Point, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
 import { NPC_SPEECH_CYCLE } from "../../npc/npc-speech-setting.ts";
-import { createMenuPainter, DRAW_MODE } from "./menu-art.ts";
+import { createMenuPainter } from "./menu-art.ts";
 import {
   isOnBar,
   knobX,
@@ -191,7 +191,7 @@ export function createOptionsPages(options: OptionsPagesOptions) {
       const shown = rows().map((row, index) => ({
         key: row.key,
         y: optionRowY(index),
-        mode: row.dim ? DRAW_MODE.dimmed : DRAW_MODE.normal,
+        mode: row.dim ? DRAW_MODE.half : DRAW_MODE.opaque,
         knobX: row.slider ? knobX(valueOfRow(row)) : null,
       }));
       return { page, selected: rows()[selected]?.key ?? null, state: { ...state }, rows: shown };
