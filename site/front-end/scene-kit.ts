@@ -1,7 +1,7 @@
 /**
  * Drawing helpers for the front-end screens, and the unscaled 800 × 600 scene canvas that they draw on.
  */
-import { type ActArt, actArt, celCorner, type FIXED_PALETTES } from "../drawing/act-art.ts";
+import { actArt, celCorner, type FIXED_PALETTES } from "../drawing/act-art.ts";
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import { DRAW_MODE, drawListActive, recordDc6 } from "../drawing/drawlist.ts";
 import {
@@ -15,7 +15,7 @@ import { FRONTEND } from "../drawing/frontend-files.ts";
 import { loadFont } from "../drawing/load-font.ts";
 import { readDc6 } from "../drawing/read-dc6.ts";
 import { drawBg, present, wideBg } from "../drawing/widebg.ts";
-import type { Dc6Frame, Dc6Sprite } from "../formats/dc6.ts";
+import type { Dc6Frame } from "../formats/dc6.ts";
 import { getOrCreate, memoize } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { type Box, drawInScene, type Point, SCENE, sceneTransform, toScene } from "../lib/scene.ts";
@@ -48,64 +48,55 @@ export interface Background {
 
 type PaletteName = keyof typeof FIXED_PALETTES;
 
-export interface SceneKit extends Pick<ActArt, "frames" | "palette" | "tables" | "image"> {
-  readonly canvas: HTMLCanvasElement;
-  readonly context: CanvasRenderingContext2D;
-  cels(path: string, palette?: PaletteName): readonly Cel[];
-  background(path: string, palette?: PaletteName): Background;
-  /** The file of a background. To read it is half of the work, which may be done in a step of its own. */
-  backgroundSheet(path: string): Dc6Sprite;
-  /** A font in a text colour; 0 leaves it in the palette's own colours. */
-  font(path: string, colour?: number, palette?: PaletteName): BitmapFont;
-  /** A font whose letters darken what lies under them. */
-  labelFont(path: string, palette: PaletteName): BitmapFont;
-  drawBackground(background: Background): void;
-  /** Blends a cel with the scene by a palette's tables, with its top left corner at the point. */
-  blendCelAt(cel: Omit<Cel, "canvas">, x: number, y: number, mode: number, palette?: PaletteName): void;
-  /** Puts the scene on the output, and the painting of its background around it. A popup darkens both. */
-  present(out: CanvasRenderingContext2D, w: number, h: number, background: string, hasPopup?: boolean): void;
-}
+export type SceneKit = ReturnType<typeof createSceneKit>;
 
 const kits = new WeakMap<ReadAsset, SceneKit>();
 
 /** One for all screens of the same archives: only one of them draws at a time. */
 export const sceneKit = (art: SceneArt): SceneKit => getOrCreate(kits, art.read, () => createSceneKit(art));
 
-function createSceneKit({ read, documentObject }: SceneArt): SceneKit {
+function createSceneKit({ read, documentObject }: SceneArt) {
   const { canvas, context } = createCanvas(documentObject, SCENE.width, SCENE.height, READ_BACK);
   const art = actArt(read, documentObject);
   const backgroundSheet = memoize((path: string) => readDc6(read, path));
 
   return {
     ...art,
+    /** The file of a background. To read it is half of the work, which may be done in a step of its own. */
     backgroundSheet,
     canvas,
     context,
-    cels: memoize((path, palette = "sky") =>
+    cels: memoize((path: string, palette: PaletteName = "sky"): readonly Cel[] =>
       art.frames(path).map((frame, index) => ({ path, index, frame, canvas: art.image(palette, frame) })),
     ),
-    background: memoize((path, palette = "sky") => ({
-      path,
-      tiled: composeTiled(backgroundSheet(path), art.palette(palette), TITLE_COLUMNS, documentObject),
-    })),
-    font: (path, colour, palette = "sky") => art.font(palette, path, colour || undefined),
-    labelFont: memoize((path, palette) => {
+    background: memoize(
+      (path: string, palette: PaletteName = "sky"): Background => ({
+        path,
+        tiled: composeTiled(backgroundSheet(path), art.palette(palette), TITLE_COLUMNS, documentObject),
+      }),
+    ),
+    /** A font in a text colour; 0 leaves it in the palette's own colours. */
+    font: (path: string, colour?: number, palette: PaletteName = "sky") => art.font(palette, path, colour || undefined),
+    /** A font whose letters darken what lies under them. */
+    labelFont: memoize((path: string, palette: PaletteName) => {
       const darkened = art.palette(palette).map((value, i) => (i % 4 === 3 ? value : Math.round(value * LABEL_TINT)));
       const drawAs = { op: "celcolor", mode: DRAW_MODE.multiply, blend: art.blender(palette) } as const;
       return loadFont(read, path, darkened, documentObject, 0, drawAs);
     }),
-    drawBackground({ path, tiled }) {
+    drawBackground({ path, tiled }: Background): void {
       // A background may leave rows at its edges clear.
       context.fillStyle = "#000";
       context.fillRect(0, 0, SCENE.width, SCENE.height);
       drawBg(context, path, tiled.canvas);
       for (const { i, frame, left, top } of tiled.placements) recordDc6(path, i, frame, left, top);
     },
-    blendCelAt({ path, index, frame }, x, y, mode, palette = "sky") {
-      art.blender(palette)(context, frame, x, y, mode);
-      recordDc6(path, index, frame, x, y, { mode });
+    /** Blends a cel with the scene by a palette's tables, with its top left corner at the point. */
+    blendCelAt(cel: Omit<Cel, "canvas">, x: number, y: number, mode: number, palette: PaletteName = "sky"): void {
+      art.blender(palette)(context, cel.frame, x, y, mode);
+      recordDc6(cel.path, cel.index, cel.frame, x, y, { mode });
     },
-    present(out, w, h, background, hasPopup = false) {
+    /** Puts the scene on the output, and the painting of its background around it. A popup darkens both. */
+    present(out: CanvasRenderingContext2D, w: number, h: number, background: string, hasPopup = false): void {
       const view = sceneTransform(w, h);
       present(out, canvas, { scale: view.scale, ox: view.left, oy: view.top }, background);
       if (!hasPopup) return;

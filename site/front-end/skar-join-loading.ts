@@ -46,29 +46,15 @@ export const engineLoadBar = (engineOf: () => Engine): LoadBarRule => ({
   },
 });
 
-export interface JoinLoading {
-  readonly shown: boolean;
-  /** Steps of the animation since the start. */
-  readonly steps: number;
-  /** The bar's fill width now. */
-  readonly fill: number;
-  /** `saveBytes` is the size of a character file that is being uploaded. */
-  start(upload?: { readonly saveBytes?: number }): void;
-  bar(w?: number, h?: number): LoadbarRect[];
-  /** The world is up. Like `fail`, it hides the screen and returns whether it was shown. */
-  ready(): boolean;
-  fail(): boolean;
-  expired(): boolean;
-  step(rooms?: number): void;
-}
-
 export interface JoinLoadingOptions {
   readonly now: () => number;
   readonly wasm?: LoadBarRule;
   readonly mode?: number;
 }
 
-export function createJoinLoading({ now, wasm, mode = REALM_GAME_MODE }: JoinLoadingOptions): JoinLoading {
+export type JoinLoading = ReturnType<typeof createJoinLoading>;
+
+export function createJoinLoading({ now, wasm, mode = REALM_GAME_MODE }: JoinLoadingOptions) {
   let shown = false;
   let startedAt = 0;
   let steps = 0;
@@ -84,25 +70,29 @@ export function createJoinLoading({ now, wasm, mode = REALM_GAME_MODE }: JoinLoa
   }
 
   return {
-    start({ saveBytes = 0 } = {}) {
+    /** `saveBytes` is the size of a character file that is being uploaded. */
+    start({ saveBytes = 0 } = {}): void {
       shown = true;
       startedAt = now();
       steps = 0;
       timeline = wasm && saveBytes > 0 ? uploadTimeline(wasm, saveBytes) : [0];
     },
-    bar: (w = 800, h = 600) => wasm?.rects(mode, w, h, 0, fill()) ?? [],
+    bar: (w = 800, h = 600): LoadbarRect[] => wasm?.rects(mode, w, h, 0, fill()) ?? [],
+    /** The world is up. Like `fail`, it hides the screen and returns whether it was shown. */
     ready: hide,
     fail: hide,
     expired: () => shown && now() - startedAt >= JOIN_LOADING_TIMEOUT_MS,
-    step(rooms) {
+    step(rooms?: number): void {
       if (shown) steps += wasm && rooms !== undefined ? wasm.walkCalls(rooms) : 1;
     },
     get shown() {
       return shown;
     },
+    /** Steps of the animation since the start. */
     get steps() {
       return steps;
     },
+    /** The bar's fill width now. */
     get fill() {
       return fill();
     },

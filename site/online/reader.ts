@@ -8,21 +8,6 @@ import type { ByteList, Transport } from "./transport.ts";
 /** The default timeout of a wait. */
 export const CONNECT_TIMEOUT_MS = 8000;
 
-export interface Reader {
-  /** The first `count` bytes, which stay buffered. Times out after `ms`; null for no timeout. */
-  want(count: number, ms?: number | null): Promise<Uint8Array>;
-  skip(count: number): void;
-  buffered(): Uint8Array;
-  /** Fails every pending wait; later ones work. */
-  cancel(): void;
-  /** Sends on the reader's own transport. */
-  echo(bytes: ByteList): boolean;
-  /** Takes no more from the transport, for a reader whose request is over while the connection lives on. */
-  release(): void;
-  readonly closed: boolean;
-  readonly cancelled: boolean;
-}
-
 interface Wait {
   readonly count: number;
   readonly resolve: (bytes: Uint8Array) => void;
@@ -30,8 +15,10 @@ interface Wait {
   timer?: ReturnType<typeof setTimeout>;
 }
 
+export type Reader = ReturnType<typeof makeReader>;
+
 /** Must be the first subscriber, to receive what the server sent on opening. */
-export function makeReader(transport: Transport): Reader {
+export function makeReader(transport: Transport) {
   let buffer: Uint8Array = new Uint8Array(0);
   let closed = false;
   let cancelled = false;
@@ -65,8 +52,9 @@ export function makeReader(transport: Transport): Reader {
   });
 
   return {
-    want: (count, ms = CONNECT_TIMEOUT_MS) =>
-      new Promise((resolve, reject) => {
+    /** The first `count` bytes, which stay buffered. Times out after `ms`; null for no timeout. */
+    want: (count: number, ms: number | null = CONNECT_TIMEOUT_MS) =>
+      new Promise<Uint8Array>((resolve, reject) => {
         const wait: Wait = { count, resolve, reject };
         if (ms !== null) {
           wait.timer = setTimeout(() => {
@@ -78,11 +66,12 @@ export function makeReader(transport: Transport): Reader {
         waits = [...waits, wait];
         settleWaits();
       }),
-    skip(count) {
+    skip(count: number): void {
       buffer = buffer.subarray(count);
     },
-    buffered: () => buffer,
-    cancel() {
+    buffered: (): Uint8Array => buffer,
+    /** Fails every pending wait; later ones work. */
+    cancel(): void {
       if (cancelled) return;
       cancelled = true;
       const error = new Error("Q9GS reader cancelled");
@@ -91,8 +80,10 @@ export function makeReader(transport: Transport): Reader {
         wait.reject(error);
       }
     },
-    echo: (bytes) => transport.send(bytes),
-    release() {
+    /** Sends on the reader's own transport. */
+    echo: (bytes: ByteList): boolean => transport.send(bytes),
+    /** Takes no more from the transport, for a reader whose request is over while the connection lives on. */
+    release(): void {
       stopData();
       stopClose();
     },

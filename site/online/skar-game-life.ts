@@ -42,37 +42,10 @@ export interface GameLifeOptions {
   readonly onSend?: (packet: Uint8Array) => void;
 }
 
-/** Operations that end the game return false when it is ending already: the first reason wins. */
-export interface GameLife {
-  loading(): void;
-  inGame(): void;
-  /** Starts the exit countdown. */
-  fail(reason: number): boolean;
-  /** The same for the code of a server's refusal. */
-  deny(wireCode: number): boolean;
-  /** Starts the countdown only for a hero who is in the game. */
-  connectionLost(): boolean;
-  hostLeft(): boolean;
-  saveAndExit(): boolean;
-  /** Cancels the trade, and leaves after a wait. */
-  leaveGame(): boolean;
-  /** Whether an item action may go ahead. One that comes during the wait cancels the wait instead. */
-  itemAction(): boolean;
-  /** The packets to send as the page closes. */
-  unload(): Uint8Array[];
-  checkTimers(): void;
-  /** One tick of the countdown; true on the tick that leaves. */
-  tick(): boolean;
-  readonly phase: GamePhase;
-  readonly exiting: boolean;
-  readonly leaving: boolean;
-  readonly reason: number;
-  /** The text of that reason in the string tables; 0 for none. */
-  readonly notice: number;
-  readonly remaining: number;
-}
+export type GameLife = ReturnType<typeof createGameLife>;
 
-export function createGameLife(options: GameLifeOptions = {}): GameLife {
+/** Operations that end the game return false when it is ending already: the first reason wins. */
+export function createGameLife(options: GameLifeOptions = {}) {
   const { now = Date.now, expansion = false, onNotice, onLeave, onSend } = options;
   let phase: GamePhase = "joining";
   let phaseAt = now();
@@ -90,6 +63,7 @@ export function createGameLife(options: GameLifeOptions = {}): GameLife {
     phaseAt = now();
   }
 
+  /** Starts the exit countdown. */
   function fail(code: number): boolean {
     if (isEnding() || leaveAt !== null) return false;
     const reason = code > LAST_REASON ? REASON_UNKNOWN : code;
@@ -110,17 +84,21 @@ export function createGameLife(options: GameLifeOptions = {}): GameLife {
     loading: () => enter("loading"),
     inGame: () => enter("ingame"),
     fail,
-    deny: (wireCode) => fail(q9gsDenyReason(wireCode) ?? REASON_UNKNOWN),
+    /** The same for the code of a server's refusal. */
+    deny: (wireCode: number) => fail(q9gsDenyReason(wireCode) ?? REASON_UNKNOWN),
+    /** Starts the countdown only for a hero who is in the game. */
     connectionLost: () => phase === "ingame" && fail(REASON_DISCONNECTED),
     hostLeft: () => fail(REASON_HOST_LEFT),
     saveAndExit,
-    leaveGame() {
+    /** Cancels the trade, and leaves after a wait. */
+    leaveGame(): boolean {
       if (isEnding()) return false;
       leaveAt = now();
       onSend?.(LEAVE_CANCEL_PACKET);
       return true;
     },
-    itemAction() {
+    /** Whether an item action may go ahead. One that comes during the wait cancels the wait instead. */
+    itemAction(): boolean {
       if (leaveAt === null || isEnding()) return true;
       if (waitIsOver()) saveAndExit();
       else {
@@ -129,18 +107,20 @@ export function createGameLife(options: GameLifeOptions = {}): GameLife {
       }
       return false;
     },
-    unload() {
+    /** The packets to send as the page closes. */
+    unload(): Uint8Array[] {
       if (isEnding()) return [];
       left = true;
       return [SAVE_AND_EXIT_PACKET];
     },
-    checkTimers() {
+    checkTimers(): void {
       const inPhase = now() - phaseAt;
       if (waitIsOver()) saveAndExit();
       else if (phase === "loading" && inPhase > LOADING_TIMEOUT_MS) fail(REASON_DISCONNECTED);
       else if (phase === "joining" && inPhase > JOIN_TIMEOUT_MS) fail(REASON_TIMEOUT);
     },
-    tick() {
+    /** One tick of the countdown; true on the tick that leaves. */
+    tick(): boolean {
       if (!countdown || left) return false;
       countdown.remaining--;
       if (countdown.remaining > 0) return false;
@@ -160,6 +140,7 @@ export function createGameLife(options: GameLifeOptions = {}): GameLife {
     get reason() {
       return countdown?.reason ?? 0;
     },
+    /** The text of that reason in the string tables; 0 for none. */
     get notice() {
       return countdown ? noticeOf(countdown.reason) : 0;
     },

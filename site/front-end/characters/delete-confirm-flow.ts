@@ -9,50 +9,45 @@ const DELETE_REFUSED_STRING = 5211;
 export type OnDelete = (name: string) => Promise<{ readonly status: string }>;
 export type DeleteState = "idle" | "armed" | "pending" | "notice";
 
-export interface DeleteConfirmFlow {
-  readonly state: DeleteState;
+const IDLE = {
+  state: "idle" as DeleteState,
   /** Whom the question is about; "" while it is closed. */
-  readonly name: string;
+  name: "",
   /** The string index of the notice that is up, or 0. */
-  readonly notice: number;
-  /** The screen's own controls don't respond. */
-  readonly blocked: boolean;
-  /** Opens the question; false while it is blocked. */
-  arm(name: string): boolean;
-  /** Answers NO; false while a deletion runs or no question is up. */
-  cancel(): boolean;
-  dismissNotice(): boolean;
-  /** Answers YES. Resolves true once the character is deleted and the listing refreshed. */
-  confirm(): Promise<boolean>;
-}
+  notice: 0,
+};
 
-const IDLE = { state: "idle" as DeleteState, name: "", notice: 0 };
+export type DeleteConfirmFlow = ReturnType<typeof createDeleteConfirmFlow>;
 
 /** `connected` is given only for the realm's list. */
-export function createDeleteConfirmFlow(onDelete: OnDelete, connected?: () => boolean): DeleteConfirmFlow {
+export function createDeleteConfirmFlow(onDelete: OnDelete, connected?: () => boolean) {
   const enter = (next: Partial<typeof IDLE>) => Object.assign(flow, next);
 
-  const flow: DeleteConfirmFlow = {
+  const flow = {
     ...IDLE,
-    get blocked() {
+    /** The screen's own controls don't respond. */
+    get blocked(): boolean {
       return flow.state !== "idle";
     },
-    arm(name) {
+    /** Opens the question; false while it is blocked. */
+    arm(name: string): boolean {
       if (flow.blocked) return false;
       enter({ state: "armed", name });
       return true;
     },
-    cancel() {
+    /** Answers NO; false while a deletion runs or no question is up. */
+    cancel(): boolean {
       if (flow.state !== "armed") return false;
       enter(IDLE);
       return true;
     },
-    dismissNotice() {
+    dismissNotice(): boolean {
       if (flow.state !== "notice") return false;
       enter(IDLE);
       return true;
     },
-    async confirm() {
+    /** Answers YES. Resolves true once the character is deleted and the listing refreshed. */
+    async confirm(): Promise<boolean> {
       if (flow.state !== "armed") return false;
       if (connected?.() === false) {
         enter({ ...IDLE, state: "notice", notice: DELETE_REFUSED_STRING });

@@ -16,27 +16,9 @@ export interface ChatLinkOptions {
   readonly onFail?: (error: unknown) => void;
 }
 
-export interface ChatLink {
-  readonly session: ChatSession | null;
-  readonly lastChannel: string;
-  /** Starts a session on the logon's own connection, and enters chat. */
-  attach(connection: ChatConnection, user: ChatUser): ChatSession;
-  /** Joins the named channel, or the default one; without a live session, after the redial. */
-  join(name?: string): void;
-  leave(): void;
-  enterGame: ChatSession["enterGame"];
-  /** After `leave` or `enterGame`: enters chat again, in the last channel; without a live session, after the redial. */
-  resume(as?: ChatIdentity): void;
-  channels(): boolean;
-  /** The live session, after a redial if need be; null when that fails or the link is closed. */
-  ensure(user: ChatUser): Promise<ChatSession | null>;
-  /** Sends the line now or after a redial. It is lost when the redial fails. */
-  say(text: string, user: ChatUser): true;
-  /** Closes the link for good. */
-  close(): void;
-}
+export type ChatLink = ReturnType<typeof createChatLink>;
 
-export function createChatLink({ dial, createChat, onState, onRedial, onFail }: ChatLinkOptions): ChatLink {
+export function createChatLink({ dial, createChat, onState, onRedial, onFail }: ChatLinkOptions) {
   let session: ChatSession | null = null;
   let redial: Promise<ChatSession | null> | null = null;
   let lastChannel = "";
@@ -55,6 +37,7 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
     while (heldLines.length > 0 && openSession()?.say(heldLines[0]!)) heldLines.shift();
   }
 
+  /** Starts a session on the logon's own connection, and enters chat. */
   function attach({ transport, reader }: ChatConnection, user: ChatUser): ChatSession {
     const started = createChat({
       ...user,
@@ -98,6 +81,7 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
     }
   }
 
+  /** The live session, after a redial if need be; null when that fails or the link is closed. */
   function ensure(user: ChatUser): Promise<ChatSession | null> {
     if (life.signal.aborted || openSession()) return Promise.resolve(openSession());
     if (redial) return redial;
@@ -119,30 +103,34 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
     },
     attach,
     ensure,
-    join(name) {
+    /** Joins the named channel, or the default one; without a live session, after the redial. */
+    join(name?: string): void {
       chatWanted = true;
       if (openSession()) joinChannel(name);
       else if (name) lastChannel = name;
     },
     leave: () => void openSession()?.leave(),
-    enterGame(name, how) {
+    enterGame(...game: Parameters<ChatSession["enterGame"]>): boolean {
       isInGame = true;
-      return openSession()?.enterGame(name, how) ?? false;
+      return openSession()?.enterGame(...game) ?? false;
     },
-    resume(as) {
+    /** After `leave` or `enterGame`: enters chat again, in the last channel; without a live session, after the redial. */
+    resume(as?: ChatIdentity): void {
       isInGame = false;
       if (!session?.open || !session.left) return;
       session.enter(as);
       joinChannel(lastChannel);
     },
     channels: () => openSession()?.channels() ?? false,
-    say(text, user) {
+    /** Sends the line now or after a redial. It is lost when the redial fails. */
+    say(text: string, user: ChatUser): true {
       if (openSession()?.say(text)) return true;
       heldLines.push(text);
       void ensure(user);
       return true;
     },
-    close() {
+    /** Closes the link for good. */
+    close(): void {
       const last = session;
       life.abort();
       session = null;

@@ -51,34 +51,10 @@ export interface ChatOptions extends ChatConnection, ChatUser {
   readonly onClose?: () => void;
 }
 
-/** The members that return a boolean tell whether their request went out. */
-export interface ChatSession {
-  /** The server has confirmed `enter`, and the join of a channel. */
-  readonly entered: boolean;
-  readonly joined: boolean;
-  /** Chat was left, and `enter` has not been called since. */
-  readonly left: boolean;
-  readonly channel: string;
-  readonly uniqueName: string;
-  readonly open: boolean;
-  /** Enters chat, as another of the account's characters if one is given. */
-  enter(as?: ChatIdentity): void;
-  /** Joins the named channel or the last one named, as soon as chat is entered. */
-  join(name?: string, flags?: number): void;
-  say(text: string): boolean;
-  channels(): boolean;
-  games(): boolean;
-  /** Asks for the news after this time. */
-  news(newest?: number): boolean;
-  /** Leaves chat and keeps the connection. */
-  leave(): boolean;
-  /** Announces the game that the player is joining, and leaves chat. */
-  enterGame(name: string, how?: { readonly created?: boolean }): boolean;
-  close(): void;
-}
+export type ChatSession = ReturnType<typeof createSkarChat>;
 
-/** Starts reading at once, and sends nothing before `enter`. */
-export function createSkarChat(options: ChatOptions): ChatSession {
+/** Starts reading at once, and sends nothing before `enter`. Members that return a boolean tell whether they have sent. */
+export function createSkarChat(options: ChatOptions) {
   const { transport, reader, expansion = true } = options;
   let identity: ChatIdentity = options;
   let closed = false;
@@ -89,30 +65,36 @@ export function createSkarChat(options: ChatOptions): ChatSession {
   const send = (frame: Uint8Array) => !closed && sendQuietly(transport, frame);
 
   const session = {
+    /** The server has confirmed `enter`, and the join of a channel. */
     entered: false,
     joined: false,
+    /** Chat was left, and `enter` has not been called since. */
     left: false,
     channel: "",
     uniqueName: "",
-    get open() {
+    get open(): boolean {
       return !closed && transport.isOpen;
     },
-    enter(as = identity) {
+    /** Enters chat, as another of the account's characters if one is given. */
+    enter(as = identity): void {
       identity = as;
       session.left = false;
       session.channels();
       send(enterChatPacket(as.character, as.realm));
     },
-    join(name?: string, flags?: number) {
+    /** Joins the named channel or the last one named, as soon as chat is entered. */
+    join(name?: string, flags?: number): void {
       if (name) defaultChannel = name;
       pendingJoin = joinChannelPacket(defaultChannel, flags);
       if (session.entered) sendPendingJoin();
     },
-    say: (text: string) => Boolean(text) && send(chatCommandPacket(text)),
-    channels: () => send(getChannelListPacket(expansion)),
-    games: () => send(getGamesPacket()),
-    news: (newest?: number) => send(newsRequestPacket(newest)),
-    leave() {
+    say: (text: string): boolean => Boolean(text) && send(chatCommandPacket(text)),
+    channels: (): boolean => send(getChannelListPacket(expansion)),
+    games: (): boolean => send(getGamesPacket()),
+    /** Asks for the news after this time. */
+    news: (newest?: number): boolean => send(newsRequestPacket(newest)),
+    /** Leaves chat and keeps the connection. */
+    leave(): boolean {
       if (closed) return false;
       session.entered = false;
       session.joined = false;
@@ -120,12 +102,13 @@ export function createSkarChat(options: ChatOptions): ChatSession {
       pendingJoin = null;
       return send(skrnPacket(SID.LEAVECHAT));
     },
-    enterGame(name: string, { created = false } = {}) {
+    /** Announces the game that the player is joining, and leaves chat. */
+    enterGame(name: string, { created = false } = {}): boolean {
       if (created) send(startAdvPacket(name));
       send(notifyJoinPacket(name, expansion));
       return session.leave();
     },
-    close() {
+    close(): void {
       closed = true;
       reader.cancel();
       closeQuietly(transport);
