@@ -7,23 +7,19 @@ export interface HoverTarget {
   hover(x: number, y: number): void;
 }
 
-export interface FrontendHoverSync {
-  move(x: number, y: number, current: HoverTarget | null): void;
-  /** Run at the start of every frame; true when a screen was told. */
-  frame(current: HoverTarget | null): boolean;
-  readonly at: Point | null;
-}
+export type FrontendHoverSync = ReturnType<typeof createFrontendHoverSync>;
 
-export function createFrontendHoverSync(): FrontendHoverSync {
+export function createFrontendHoverSync() {
   let last: Point | null = null;
   let told: object | null = null;
   return {
-    move(x, y, current) {
+    move(x: number, y: number, current: HoverTarget | null): void {
       last = [x, y];
       told = current?.key ?? null;
       current?.hover(x, y);
     },
-    frame(current) {
+    /** Run at the start of every frame; true when a screen was told. */
+    frame(current: HoverTarget | null): boolean {
       if ((current?.key ?? null) === told) return false;
       told = current?.key ?? null;
       if (!current || !last) return false;

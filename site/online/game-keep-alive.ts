@@ -10,13 +10,7 @@ export interface KeepAliveOptions {
   readonly onSent?: (sent: number, tick: number) => void;
 }
 
-export interface KeepAlive {
-  stop(): void;
-  /** Takes a delivery that begins with the server's pong. */
-  pong(delivery: Uint8Array): void;
-  readonly active: boolean;
-  readonly sent: number;
-}
+export type KeepAlive = ReturnType<typeof startQ9gsKeepAlive>;
 
 export function startQ9gsKeepAlive(
   transport: Pick<Transport, "send" | "onClose">,
@@ -28,7 +22,7 @@ export function startQ9gsKeepAlive(
     clearIntervalFn = clearInterval,
     onSent = () => {},
   }: KeepAliveOptions = {},
-): KeepAlive {
+) {
   const start = now();
   const tickNow = () => Math.floor(now() - start) >>> 0;
   let active = true;
@@ -52,7 +46,8 @@ export function startQ9gsKeepAlive(
 
   return {
     stop,
-    pong: (delivery) => void protocol.q9gsPong(delivery, tickNow()),
+    /** Takes a delivery that begins with the server's pong. */
+    pong: (delivery: Uint8Array) => void protocol.q9gsPong(delivery, tickNow()),
     get active() {
       return active;
     },

@@ -2,6 +2,7 @@
 import { actArt } from "../drawing/act-art.ts";
 import { clampAct, readActPl2 } from "../drawing/act-palette.ts";
 import type { Blender } from "../drawing/blender.ts";
+import { DRAW_MODE } from "../drawing/drawlist.ts";
 import { type CanvasSource, createCanvas, frameCanvas, READ_BACK } from "../drawing/frame-canvas.ts";
 import { mixTable } from "../drawing/mix-palette.ts";
 import { ITEM_FLAG } from "../engine/values.ts";
@@ -10,9 +11,6 @@ import { getOrCreate } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { type BoxTables, boxTables, type ItemBox, paintBoxes } from "./item-box-colour.ts";
 import type { CelPlace } from "./item-cel-place.ts";
-
-const ITEM_DRAW_MODE_NORMAL = 5;
-const ITEM_DRAW_MODE_ETHEREAL = 1;
 
 export interface ItemLook {
   /** The name of its art; "" for none. */
@@ -30,23 +28,14 @@ export interface DrawnItemCel extends CelPlace {
 
 type Context = CanvasRenderingContext2D;
 
-export interface ItemArt {
-  /** Draws the picture where `place` says. Returns null for an item without art, and for art that can't be read. */
-  draw(ctx: Context, act: number, item: ItemLook, place: (frame: Dc6Frame) => CelPlace): DrawnItemCel | null;
-  boxes(ctx: Context, act: number, boxes: readonly ItemBox[]): void;
-  /** Why the last picture that failed did so. */
-  readonly error: string;
-}
-
 export function inventoryItemAsset(invFile: string): string {
   if (!/^\w+$/.test(invFile)) throw new RangeError("invalid inventory item file");
   return `data\\global\\items\\${invFile}.dc6`;
 }
 
-const itemDrawMode = (itemFlags: number): number =>
-  itemFlags & ITEM_FLAG.ethereal ? ITEM_DRAW_MODE_ETHEREAL : ITEM_DRAW_MODE_NORMAL;
+export type ItemArt = ReturnType<typeof createItemArt>;
 
-export function createItemArt(read: ReadAsset, documentObject: CanvasSource): ItemArt {
+export function createItemArt(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
   const pictures = new Map<string, { readonly frame: Dc6Frame; readonly image: HTMLCanvasElement }>();
   const tables = new Map<number, BoxTables>();
@@ -76,34 +65,36 @@ export function createItemArt(read: ReadAsset, documentObject: CanvasSource): It
   function blendCel(ctx: Context, blend: Blender, frame: Dc6Frame, image: HTMLCanvasElement, { left, top }: CelPlace) {
     const { a: scaleX, d: scaleY, e: shiftX, f: shiftY } = ctx.getTransform();
     const [x, y] = [shiftX + left * scaleX, shiftY + top * scaleY];
-    if (scaleX === 1 && scaleY === 1) return blend(ctx, frame, Math.round(x), Math.round(y), ITEM_DRAW_MODE_ETHEREAL);
+    if (scaleX === 1 && scaleY === 1) return blend(ctx, frame, Math.round(x), Math.round(y), DRAW_MODE.half);
     const { width, height } = image;
     const { canvas: scratch, context: scratchCtx } = createCanvas(documentObject, width, height, READ_BACK);
     scratchCtx.imageSmoothingEnabled = false;
     scratchCtx.drawImage(ctx.canvas, x, y, width * scaleX, height * scaleY, 0, 0, width, height);
-    blend(scratchCtx, frame, 0, 0, ITEM_DRAW_MODE_ETHEREAL);
+    blend(scratchCtx, frame, 0, 0, DRAW_MODE.half);
     scratchCtx.globalCompositeOperation = "destination-in";
     scratchCtx.drawImage(image, 0, 0);
     ctx.drawImage(scratch, left, top);
   }
 
   return {
+    /** Why the last picture that failed did so. */
     get error() {
       return error;
     },
-    draw(ctx, act, item, place) {
+    /** Draws the picture where `place` says. Returns null for an item without art, and for art that can't be read. */
+    draw(ctx: Context, act: number, item: ItemLook, place: (frame: Dc6Frame) => CelPlace): DrawnItemCel | null {
       const picture = item.invFile ? attempt(() => pictureOf(act, item)) : null;
       if (!picture) return null;
       const { frame, image } = picture;
       const at = place(frame);
-      const isEthereal = itemDrawMode(item.itemFlags ?? 0) === ITEM_DRAW_MODE_ETHEREAL;
+      const isEthereal = ((item.itemFlags ?? 0) & ITEM_FLAG.ethereal) !== 0;
       const blend = isEthereal ? attempt(() => art.blender(act)) : null;
       if (blend) blendCel(ctx, blend, frame, image, at);
       else ctx.drawImage(image, at.left, at.top);
-      const mode = blend ? ITEM_DRAW_MODE_ETHEREAL : ITEM_DRAW_MODE_NORMAL;
+      const mode = blend ? DRAW_MODE.half : DRAW_MODE.opaque;
       return { ...at, invFile: item.invFile, width: frame.width, height: frame.height, mode };
     },
-    boxes(ctx, act, boxes) {
+    boxes(ctx: Context, act: number, boxes: readonly ItemBox[]): void {
       const ofAct = getOrCreate(tables, act, () => boxTables(art.palette(act), readActPl2(read, act)));
       paintBoxes(ctx, ofAct, boxes);
     },

@@ -7,18 +7,9 @@ import type { ListWidget, Row } from "./widgets.ts";
 
 export type Measure = (text: string) => number;
 
-export interface TextPane {
-  /** As they were given, before wrapping. */
-  readonly lines: readonly ChatLine[];
-  set(lines: readonly ChatLine[]): void;
-  /** Beyond `MAX_LOG_LINES`, the oldest line is dropped. */
-  append(line: ChatLine): void;
-  widget(): ListWidget;
-}
-
 export const MAX_LOG_LINES = 500;
 
-export function createTextPane(id: string, box: Box, measure: Measure, scroll: Scroll = { first: 0 }): TextPane {
+export function createTextPane(id: string, box: Box, measure: Measure, scroll: Scroll = { first: 0 }) {
   let lines: ChatLine[] = [];
   let rows: Row[] = [];
 
@@ -28,20 +19,22 @@ export function createTextPane(id: string, box: Box, measure: Measure, scroll: S
   }
 
   return {
-    get lines() {
+    /** As they were given, before wrapping. */
+    get lines(): readonly ChatLine[] {
       return lines;
     },
-    set(given) {
+    set(given: readonly ChatLine[]): void {
       lines = [...given];
       rows = lines.flatMap(wrap);
     },
-    append(line) {
+    /** Beyond `MAX_LOG_LINES`, the oldest line is dropped. */
+    append(line: ChatLine): void {
       lines.push(line);
       rows.push(...wrap(line));
       if (lines.length <= MAX_LOG_LINES) return;
       const dropped = rows.splice(0, wrap(lines.shift()!).length);
       scroll.first = Math.max(0, scroll.first - dropped.length);
     },
-    widget: () => list({ id, box, scroll }, rows, (row) => row),
+    widget: (): ListWidget => list({ id, box, scroll }, rows, (row) => row),
   };
 }

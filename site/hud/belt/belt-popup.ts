@@ -9,15 +9,6 @@ import { hudBoxContains } from "../control-box.ts";
 /** The engine's test of the pointer against the closed belt, or against the open one's rectangle; 1 is inside. */
 export type BeltHit = (...args: ArgumentsOf<"q9_client_belt_hit">) => number;
 
-export interface BeltPopup {
-  readonly open: boolean;
-  /** The "Show Belt" key holds the popup open until it is pressed again. */
-  toggleKey(): void;
-  /** The pointer is in the 800 × 600 frame; `boxes` are all of the worn belt's. */
-  mouseMove(hit: BeltHit, x: number, y: number, boxes: readonly BeltBox[]): void;
-  mouseLeave(): void;
-}
-
 const COLUMNS = 4;
 
 function insideOpenBelt(hit: BeltHit, x: number, y: number, boxes: readonly BeltBox[]): boolean {
@@ -28,22 +19,26 @@ function insideOpenBelt(hit: BeltHit, x: number, y: number, boxes: readonly Belt
   return hit(1, FRAME_WIDTH, FRAME_HEIGHT, x, y, boxes.length, ...edges) !== 0;
 }
 
-export function createBeltPopup(): BeltPopup {
+export type BeltPopup = ReturnType<typeof createBeltPopup>;
+
+export function createBeltPopup() {
   let open = false;
   let heldByKey = false;
   return {
     get open() {
       return open;
     },
-    toggleKey() {
+    /** The "Show Belt" key holds the popup open until it is pressed again. */
+    toggleKey(): void {
       heldByKey = !heldByKey;
       open = heldByKey;
     },
-    mouseMove(hit, x, y, boxes) {
+    /** The pointer is in the 800 × 600 frame; `boxes` are all of the worn belt's. */
+    mouseMove(hit: BeltHit, x: number, y: number, boxes: readonly BeltBox[]): void {
       if (open) open = heldByKey || insideOpenBelt(hit, x, y, boxes);
       else open = hit(0, FRAME_WIDTH, FRAME_HEIGHT, x, y, 0, 0, 0, 0, 0) !== 0;
     },
-    mouseLeave() {
+    mouseLeave(): void {
       open = heldByKey;
     },
   };

@@ -13,14 +13,9 @@ const PALETTE = "sky";
 const POPUP_BG = "data\\global\\ui\\Panel\\ctrlpnl_popbelt.dc6";
 const BELT_FONT = "font16";
 
-export interface BeltRenderer {
-  /** The label font's width of each code point, with which the engine trims the labels. */
-  advanceTable(): Uint8Array;
-  /** Draws in the 800 × 600 frame. An operation that fails draws nothing; returns the last failure, "" for none. */
-  draw(ctx: CanvasRenderingContext2D, ops: readonly BeltOp[], items: readonly BeltItem[]): string;
-}
+export type BeltRenderer = ReturnType<typeof createBeltRenderer>;
 
-export function createBeltRenderer(read: ReadAsset, documentObject: CanvasSource): BeltRenderer {
+export function createBeltRenderer(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
   // Without its palette no belt can be built.
   art.palette(PALETTE);
@@ -45,8 +40,10 @@ export function createBeltRenderer(read: ReadAsset, documentObject: CanvasSource
   }
 
   return {
-    advanceTable: () => font(TEXT_COLOUR.gold).advanceTable(),
-    draw(ctx, ops, items) {
+    /** The label font's width of each code point, with which the engine trims the labels. */
+    advanceTable: (): Uint8Array => font(TEXT_COLOUR.gold).advanceTable(),
+    /** Draws in the 800 × 600 frame. An operation that fails draws nothing; returns the last failure, "" for none. */
+    draw(ctx: CanvasRenderingContext2D, ops: readonly BeltOp[], items: readonly BeltItem[]): string {
       let failure = "";
       for (const op of ops) {
         try {

@@ -14,39 +14,34 @@ export interface NewsEntry {
   readonly text: string;
 }
 
-export interface News {
-  /** The time to send with the next request. */
-  readonly newest: number;
-  /** All that are held, oldest first. */
-  readonly entries: NewsEntry[];
-  /** Those that the server wants shown, newest first. */
-  shown(): NewsEntry[];
-  /** Merges a reply and returns `shown()`; null for a body that is too short. Throws for a negative count. */
-  apply(body: Uint8Array): NewsEntry[] | null;
-}
-
 export const newsRequestPacket = (newest = 0): Uint8Array =>
   skrnPacket(SID.NEWS_INFO, CHAT_REQUESTS.news.compose({ newest }));
 
-export function createNews(): News {
+export type News = ReturnType<typeof createNews>;
+
+export function createNews() {
   const textByTime = new Map<number, string>();
   let range = { threshold: 0, newest: 0 };
 
-  const entries = () => Array.from(textByTime, ([ts, text]) => ({ ts, text })).sort((a, b) => a.ts - b.ts);
+  const entries = (): NewsEntry[] => Array.from(textByTime, ([ts, text]) => ({ ts, text })).sort((a, b) => a.ts - b.ts);
   const shown = () =>
     entries()
       .filter(({ ts }) => ts >= range.threshold)
       .reverse();
 
   return {
+    /** The time to send with the next request. */
     get newest() {
       return range.newest;
     },
+    /** All that are held, oldest first. */
     get entries() {
       return entries();
     },
+    /** Those that the server wants shown, newest first. */
     shown,
-    apply(body) {
+    /** Merges a reply and returns `shown()`; null for a body that is too short. Throws for a negative count. */
+    apply(body: Uint8Array): NewsEntry[] | null {
       const head = CHAT_REPLIES.news.read(body);
       if (!head) return null;
       if (head.count < 0) throw new Error("news reply count is over 0x100");
@@ -83,21 +78,18 @@ export const newsLines = (shown: readonly NewsEntry[], formatDate: (date: Date) 
     { text: "", colour: TEXT_COLOUR.white },
   ]);
 
-export interface Motd {
-  /** Adds or replaces one part, and returns the whole text. */
-  add(key: number, textBytes: Uint8Array): string;
-  readonly text: string;
-}
+export type Motd = ReturnType<typeof createMotd>;
 
 /** Joins the parts of the message of the day in the order of their keys. */
-export function createMotd(): Motd {
+export function createMotd() {
   const parts = new Map<number, Uint8Array>();
   const text = () => {
     const ordered = [...parts].sort(([a], [b]) => a - b).map(([, bytes]) => bytes);
     return decodeUtf8(joinBytes(ordered).subarray(0, MAX_MOTD_BYTES));
   };
   return {
-    add(key, textBytes) {
+    /** Adds or replaces one part, and returns the whole text. */
+    add(key: number, textBytes: Uint8Array): string {
       parts.set(key, beforeNul(textBytes).slice(0, MAX_MOTD_BYTES));
       return text();
     },

@@ -37,18 +37,6 @@ export interface GameListOptions {
   readonly now?: () => number;
 }
 
-export interface McpGameList {
-  /** Asks for a new list and returns the request's id. The old rows stay until the new list is complete. */
-  request(): number;
-  /** Picks a game, whose details a later `tick` asks for. */
-  select(name: string): void;
-  /** To be called on every drawn frame of the lobby. */
-  tick(): void;
-  /** The session's listener: takes every list and info frame, also those it has no use for. */
-  frame(frame: McpFrame): boolean;
-  readonly rows: McpGameRow[];
-}
-
 const mcpGameListBody = (requestId: number, { hardcore = false, search = "" } = {}): Uint8Array =>
   REALM_REQUESTS.gameList.compose({ requestId, flags: hardcore ? GAMELIST_HARDCORE : 0, search });
 
@@ -66,7 +54,9 @@ export function parseMcpGameListReply(body: Uint8Array): McpGameListReply | null
   return { ...reply, end: body.length > descriptionEnd + 1 };
 }
 
-export function createMcpGameList(options: GameListOptions): McpGameList {
+export type McpGameList = ReturnType<typeof createMcpGameList>;
+
+export function createMcpGameList(options: GameListOptions) {
   const { send, nextId, hardcore = false, onGames, onInfo, onRefused, now = Date.now } = options;
   /** The rows of the list that is arriving, by index. */
   const staged = new Map<number, McpGameRow>();
@@ -108,19 +98,22 @@ export function createMcpGameList(options: GameListOptions): McpGameList {
   }
 
   return {
-    request() {
+    /** Asks for a new list and returns the request's id. The old rows stay until the new list is complete. */
+    request(): number {
       const id = nextId();
       listId = id;
       staged.clear();
       send(MCP.GAMELIST, mcpGameListBody(id, { hardcore }));
       return id;
     },
-    select(name) {
+    /** Picks a game, whose details a later `tick` asks for. */
+    select(name: string): void {
       pick = { id: nextId(), name };
       infoId = null;
       onInfo?.([]);
     },
-    tick() {
+    /** To be called on every drawn frame of the lobby. */
+    tick(): void {
       if (now() - lastTick < GAME_INFO_TICK_MS) return;
       lastTick = now();
       if (!pick) return;
@@ -129,7 +122,8 @@ export function createMcpGameList(options: GameListOptions): McpGameList {
       infoId = id;
       send(MCP.GAMEINFO, mcpGameInfoBody(id, name));
     },
-    frame({ op, body }) {
+    /** The session's listener: takes every list and info frame, also those it has no use for. */
+    frame({ op, body }: McpFrame): boolean {
       if (op === MCP.GAMELIST) takeListReply(body);
       if (op === MCP.GAMEINFO) takeInfoReply(body);
       return op === MCP.GAMELIST || op === MCP.GAMEINFO;
