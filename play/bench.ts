@@ -21,6 +21,7 @@ import { padPolls } from "./bench/pad-poll.ts";
 import { closeBrowser, closePages } from "./bench/page.ts";
 import { serviceCrowd } from "./bench/service-crowd.ts";
 import { serviceTick } from "./bench/service-tick.ts";
+import { skippedFilms } from "./bench/skipped-films.ts";
 import { titleFrame } from "./bench/title-frame.ts";
 
 /** A new benchmark is a module in `bench/` and a line here. */
@@ -40,6 +41,7 @@ const BENCHMARKS: readonly Benchmark[] = [
   unpackPopup,
   ...firstPictures,
   titleFrame,
+  skippedFilms,
   lobbyFrame,
   ...gameFrames,
   ...journey,
