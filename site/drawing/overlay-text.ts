@@ -3,6 +3,7 @@
  * text.
  */
 import type { BitmapFont, FontGlyph } from "./bitmap-font.ts";
+import { packWords } from "./wrap-spaces.ts";
 
 const RETRY_MS = 500;
 /** The glyphs' own height: at a font size of 16 pixels they show as they are. */
@@ -92,21 +93,9 @@ function paint(element: HTMLElement): boolean {
 
 /** Breaks a text at blanks; a word that is too wide stands alone on its line. */
 export function wrapOverlayText(font: BitmapFont, text: string, wrap = 0): string[] {
-  return text.split("\n").flatMap((paragraph) => {
-    if (!(wrap > 0)) return [paragraph];
-    const lines: string[] = [];
-    let line = "";
-    for (const word of paragraph.split(" ")) {
-      const longer = line === "" ? word : `${line} ${word}`;
-      if (line !== "" && font.measure(longer) > wrap) {
-        lines.push(line);
-        line = word;
-      } else {
-        line = longer;
-      }
-    }
-    return [...lines, line];
-  });
+  const paragraphs = text.split("\n");
+  if (!(wrap > 0)) return paragraphs;
+  return paragraphs.flatMap((paragraph) => packWords(paragraph.split(" "), (line) => font.measure(line) <= wrap));
 }
 
 function paintOverlayLines(

@@ -1,6 +1,18 @@
-/** Breaks a text into lines for the boxes of the front end. */
+/** Breaks a text into lines. */
 
 type Measure = (text: string) => number;
+
+/** Joins as many words to a line as fit. One that is too wide stands alone on its line. */
+export function packWords(words: readonly string[], fits: (line: string) => boolean): string[] {
+  const lines: string[] = [];
+  for (const word of words) {
+    const last = lines.at(-1);
+    const longer = last ? `${last} ${word}` : word;
+    if (last === "" || (last && fits(longer))) lines[lines.length - 1] = longer;
+    else lines.push(word);
+  }
+  return lines;
+}
 
 /** Splits at newlines and packs words into lines no wider than `width`. A word that is too wide is cut. */
 export function wrapSpaces(text: string, width: number, measure: Measure): string[] {

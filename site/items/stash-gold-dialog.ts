@@ -2,6 +2,7 @@
 import { actArt } from "../drawing/act-art.ts";
 import { recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource, DrawTarget } from "../drawing/frame-canvas.ts";
+import { packWords } from "../drawing/wrap-spaces.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { inRect, type Rect } from "../panel-basics/grid-cell.ts";
 import { drawInFrame, hudOrigin } from "../panel-basics/hud-origin.ts";
@@ -53,18 +54,10 @@ const AMOUNT_BOX: Rect = { left: 250, top: 208, width: 145, height: 27 };
 const PROMPT = { centreX: 321.5, tops: [149, 173], width: 190 } as const;
 const CARET_BLINK_MS = 250;
 
-/** Breaks at spaces. Every line but the last keeps its trailing space, which counts when it is centred. */
+/** Every line but the last keeps its trailing space, which counts when it is centred. */
 function wrapPrompt(text: string, measure: (text: string) => number): string[] {
-  const lines: string[] = [];
-  let line = "";
-  for (const word of text.split(" ")) {
-    if (line !== "" && measure(line + word) > PROMPT.width) {
-      lines.push(line);
-      line = "";
-    }
-    line += `${word} `;
-  }
-  return [...lines, line.slice(0, -1)];
+  const lines = packWords(text.split(" "), (line) => measure(line) <= PROMPT.width);
+  return lines.map((line, i) => (i < lines.length - 1 ? `${line} ` : line));
 }
 
 export type StashGoldRenderer = ReturnType<typeof createStashGoldRenderer>;

@@ -1,5 +1,6 @@
 /** Draws the upload popup in the look of the game's connecting popup, in the middle of the frame. */
 
+import { packWords } from "../../drawing/wrap-spaces.ts";
 import type { Xy } from "../../lib/scene.ts";
 import type { DoorColour, DoorFont } from "./door-art-build.ts";
 import type { DoorPen } from "./door-pen.ts";
@@ -56,14 +57,11 @@ function drawTextBox(pen: DoorPen, { font, colour, top, inset, step, bottom = In
 }
 
 /** A word that is too long for a line, such as a file's name, loses its middle. */
-export function wrapWords(text: string, fits: (line: string) => boolean): string[] {
-  const lines: string[] = [];
-  for (const word of text.split(" ")) {
-    if (lines.length > 0 && fits(`${lines.at(-1)} ${word}`)) lines.push(`${lines.pop()} ${word}`);
-    else lines.push(withoutMiddle(word, fits));
-  }
-  return lines;
-}
+export const wrapWords = (text: string, fits: (line: string) => boolean): string[] =>
+  packWords(
+    text.split(" ").map((word) => withoutMiddle(word, fits)),
+    fits,
+  );
 
 function withoutMiddle(word: string, fits: (line: string) => boolean): string {
   let shown = word;
