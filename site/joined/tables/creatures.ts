@@ -40,16 +40,14 @@ export interface SkillNameTable {
 }
 
 export function createMonsterTable(read: ReadAsset): MonsterTable {
-  const rows = onFirstUse(() => readRows(read, "monstats"));
+  const rows = onFirstUse(() => readRows(read, "monstats").map(monsterRow));
+  const rowOf = (classId: number) => rows()[classId] ?? null;
   return {
     isNpc(classId) {
-      const row = rows()[classId];
-      return row !== undefined && (flagCell(row, "npc") || flagCell(row, "interact"));
+      const { npc = false, interact = false } = rowOf(classId) ?? {};
+      return npc || interact;
     },
-    row(classId) {
-      const row = rows()[classId];
-      return row ? monsterRow(row) : null;
-    },
+    row: rowOf,
   };
 }
 
