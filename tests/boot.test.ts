@@ -148,9 +148,7 @@ test("whoever has read that nothing comes any more still gets his game", async (
         Object.assign(window, { setInterval: sooner });
       });
       await fresh.route("**/q9.js", async (route) => {
-        await fresh.route("**/smoke.mpq", (asked) => asked.abort());
         await isBack;
-        await fresh.unroute("**/smoke.mpq");
         await route.continue();
       });
     },

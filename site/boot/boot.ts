@@ -5,7 +5,7 @@
 import { type ArchiveSources, findArchives, sizeOf } from "./archives.ts";
 import { createBootLog } from "./boot-log.ts";
 import { fetchBounded } from "./bounded-fetch.ts";
-import { createDownloads } from "./downloads.ts";
+import { followDownloads } from "./downloads.ts";
 import { configureEngine } from "./engine-start.ts";
 import { showUnsupported } from "./failure-screen.ts";
 import { failBoot, limitStart, listenForFailures, watchFrontEnd } from "./failures.ts";
@@ -40,10 +40,8 @@ async function boot(): Promise<void> {
   window.__q9Platform = capabilities;
   const request = (url: string, method: "GET" | "HEAD") => fetchBounded(url, { method }, url, switches.deadlineMs);
   const url = switches.bootArchiveUrl;
-  const askAnew: RequestInit = { method: "HEAD", cache: "no-store" };
-  const downloads = createDownloads(() => fetchBounded(url, askAnew, url, switches.deadlineMs));
   listenForFailures(log);
-  limitStart(downloads, log);
+  limitStart(followDownloads(), log);
   if (player) watchFrontEnd();
 
   const bootArchive = { url, size: sizeOf(url, await request(url, "HEAD")) };
@@ -56,11 +54,9 @@ async function boot(): Promise<void> {
       ? await findArchives({ assets, desktop: "q9Desktop" in window, request, frontDoor })
       : { byo: false, archives: [] };
   const prefetch = navigator.webdriver ? null : prefetchTables(bootArchive, archives);
-  const configuration = configureEngine({ folder: engineFolder, downloads, bootArchive, archives, byo, prefetch, log });
+  const configuration = configureEngine({ folder: engineFolder, bootArchive, archives, byo, prefetch, log });
   Object.assign(window, { Module: configuration });
-  document.head.append(
-    Object.assign(document.createElement("script"), { src: downloads.expect(`${engineFolder}q9.js`) }),
-  );
+  document.head.append(Object.assign(document.createElement("script"), { src: `${engineFolder}q9.js` }));
 }
 
 /** Not a boot failure: the capability screen is showing, and no request is made. */

@@ -1,25 +1,29 @@
-/** The files that the engine's start waits for. Its loader fetches them by itself and reports no progress. */
+/** Follows what arrives while the engine starts. Its loader fetches by itself and reports no progress. */
 
-export type Downloads = ReturnType<typeof createDownloads>;
+export type Downloads = ReturnType<typeof followDownloads>;
 
-/** `askHost` rejects when the host doesn't answer. */
-export function createDownloads(askHost: () => Promise<unknown>) {
-  const expected = new Set<string>();
-  /** The browser lists a file once all of it has come. */
-  const isHere = (address: string) => performance.getEntriesByName(address).length > 0;
+export function followDownloads() {
+  const { fetch } = window;
+  let received = 0;
+
+  async function count({ body }: Response): Promise<void> {
+    const reader = body?.getReader();
+    for (let piece = await reader?.read(); piece?.value; piece = await reader?.read()) received += piece.value.length;
+  }
+
+  window.fetch = async (...asked) => {
+    const response = await fetch(...asked);
+    // A download that breaks off is its caller's concern.
+    count(response.clone()).catch(() => {});
+    return response;
+  };
+
   return {
-    /** Returns the address of a file that is about to be fetched. */
-    expect(address: string): string {
-      expected.add(new URL(address, document.baseURI).href);
-      return address;
-    },
-    /** Whether a file is still on its way, from a host that answers. */
-    async goOn(): Promise<boolean> {
-      if ([...expected].every(isHere)) return false;
-      return askHost().then(
-        () => true,
-        () => false,
-      );
+    /** Grows with every piece of a fetched file or an archive, and with every script that is complete. */
+    arrived: (): number =>
+      received + (window.__streamfsStats?.received ?? 0) + performance.getEntriesByType("resource").length,
+    end(): void {
+      window.fetch = fetch;
     },
   };
 }

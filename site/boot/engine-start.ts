@@ -1,7 +1,6 @@
 /** The engine's configuration record, and what the page does before and after the engine's start. */
 import { createEngine, type EngineModule } from "../engine/engine.ts";
 import type { ArchiveMount } from "../files/archive-roles.ts";
-import type { Downloads } from "./downloads.ts";
 import { createEngineProbes } from "./engine-probes.ts";
 
 /** What the engine's loader adds to the record before it runs the page's step. */
@@ -14,7 +13,6 @@ interface StartingModule extends EngineModule {
 export interface EngineStart {
   /** The engine's folder, with its last slash; empty when it lies beside the page. */
   readonly folder: string;
-  readonly downloads: Downloads;
   readonly bootArchive: { readonly url: string; readonly size: number };
   /** In mount order. */
   readonly archives: readonly ArchiveMount[];
@@ -33,7 +31,7 @@ const PREFETCH_TIMEOUT_MS = 5000;
 
 export function configureEngine(start: EngineStart) {
   return {
-    locateFile: (name: string) => start.downloads.expect(start.folder + name),
+    locateFile: (name: string) => start.folder + name,
     print: start.log,
     printErr: start.log,
     preRun: [() => mountFiles(start)],

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { mock, test } from "node:test";
 import { setImmediate } from "node:timers/promises";
-import { createDownloads } from "./downloads.ts";
+import { followDownloads } from "./downloads.ts";
 import { failBoot, limitStart } from "./failures.ts";
 
 /** As much of a page as the failure screen touches. */
@@ -19,17 +19,23 @@ function fakePage() {
     querySelector() {},
     querySelectorAll: () => [],
   };
-  const window: { __q9?: { ready: boolean; error?: string }; Module?: object } = { __q9: { ready: false } };
+  const window: { __q9?: { ready: boolean; error?: string }; Module?: object; fetch?: typeof fetch } = {
+    __q9: { ready: false },
+  };
   Object.assign(globalThis, { document, window });
   return { body, window };
 }
 
-test("two minutes in which nothing arrives are reported, and the game begins when the rest comes after all", async (t) => {
+test("two minutes in which nothing arrives are reported, and the game begins when the rest comes after all", async () => {
   mock.timers.enable({ apis: ["setInterval"] });
   const { body, window } = fakePage();
-  const host = { isThere: true };
-  const arrived = t.mock.method(performance, "getEntriesByName", () => []);
-  const downloads = createDownloads(async () => assert.ok(host.isThere));
+  // The engine's download, whose pieces the test lets through.
+  let send = (_bytes: Uint8Array) => {};
+  const start = (out: ReadableStreamDefaultController) => {
+    send = (bytes) => out.enqueue(bytes);
+  };
+  Object.assign(window, { fetch: async () => new Response(new ReadableStream({ start })) });
+  const downloads = followDownloads();
   const pass = async (seconds: number) => {
     mock.timers.tick(seconds * 1000);
     await setImmediate();
@@ -39,24 +45,25 @@ test("two minutes in which nothing arrives are reported, and the game begins whe
   await pass(600);
   body.delete("door");
   Object.assign(window, { Module: {} });
-  downloads.expect("q9.js");
-  for (let minute = 0; minute < 20; minute++) await pass(60);
+  await window.fetch?.("q9.wasm");
+  for (let minute = 0; minute < 20; minute++) {
+    send(new Uint8Array(9));
+    await setImmediate();
+    await pass(60);
+  }
   assert.ok(!body.has("unsupported"), "a large engine on a slow line");
 
-  host.isThere = false;
-  await pass(119);
+  await pass(60);
   assert.ok(!body.has("unsupported"));
   await pass(1);
-  assert.ok(body.has("unsupported"), "a host that is gone");
+  assert.ok(body.has("unsupported"), "a download that stands still");
   Object.assign(window, { __q9: { ready: true }, __q9Shell: {} });
   await pass(1);
   assert.ok(!body.has("unsupported"), "the engine has come");
 
-  host.isThere = true;
   Object.assign(window, { __q9: { ready: false } });
-  arrived.mock.mockImplementation(() => [{}] as never);
   limitStart(downloads, () => {});
-  await pass(120);
+  await pass(121);
   assert.ok(body.has("unsupported"), "an engine that has come and never starts");
   failBoot("it broke", () => {});
   Object.assign(window, { __q9: { ready: true, error: "it broke" } });

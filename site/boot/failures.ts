@@ -49,23 +49,25 @@ function missingPart(): string | null {
 }
 
 /**
- * Nothing reports a host that is gone, or an engine that never starts: after a while the page says so, and goes on when
- * the rest comes after all.
+ * Nothing reports a download that stands still, or an engine that never starts: after a while the page says so, and goes
+ * on when the rest comes after all.
  */
-export function limitStart(downloads: Pick<Downloads, "goOn">, log: (line: string) => void): void {
+export function limitStart(downloads: Downloads, log: (line: string) => void): void {
   // Counted in checks and not by the clock: a read of the engine may block the page's thread.
   let waited = 0;
-  const timer = setInterval(async () => {
+  let arrived = 0;
+  const timer = setInterval(() => {
     const missing = missingPart();
     if (!missing) {
       clearInterval(timer);
+      downloads.end();
       return hideWait();
     }
+    const before = arrived;
+    arrived = downloads.arrived();
     // At the front door the player takes his time.
-    waited = document.body.classList.contains("door") ? 0 : waited + 1;
-    if (waited < START_LIMIT_S) return;
-    waited = 0;
-    if ((await downloads.goOn()) || !missingPart()) return;
+    waited = arrived > before || document.body.classList.contains("door") ? 0 : waited + 1;
+    if (waited !== START_LIMIT_S) return;
     const wait = `Nothing has come for ${START_LIMIT_S} seconds. Still waiting for ${missing}.`;
     log(wait);
     showWait(wait);
