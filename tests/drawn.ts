@@ -1,8 +1,8 @@
 /** Finds controls by their pictures and words, so that a test clicks what a player sees. */
-import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
 import type { DrawRecord } from "../site/drawing/drawlist.ts";
 import type { Box } from "../site/lib/scene.ts";
+import { until } from "../site/lib/testing/until.ts";
 import { ask, clickAt } from "./player.ts";
 
 interface Drawn {
@@ -38,20 +38,33 @@ const drawnNow = (page: Page): Promise<readonly Drawn[]> =>
 const clickBetween = (page: Page, first: Box, last: Box): Promise<void> =>
   clickAt(page, [(first.x + last.x + last.width) / 2, first.y + first.height / 2]);
 
-/** Clicks the middle of a sprite. Of several the one drawn last counts. */
-export async function clickPicture(page: Page, file: string, frame = 0): Promise<void> {
-  const drawn = (await drawnNow(page)).findLast((one) => one.path.endsWith(`\\${file}`) && one.frame === frame);
-  assert.ok(drawn, `frame ${frame} of ${file} is not on the screen`);
-  await clickBetween(page, drawn.box, drawn.box);
+/** Waits until a sprite is drawn, which its file has to come for. Of several the one drawn last counts. */
+export async function boxOfPicture(page: Page, file: string, frame = 0): Promise<Box> {
+  let drawn: Drawn | undefined;
+  await until(`frame ${frame} of ${file} is on the screen`, async () => {
+    drawn = (await drawnNow(page)).findLast((one) => one.path.endsWith(`\\${file}`) && one.frame === frame);
+    return drawn;
+  });
+  return drawn!.box;
 }
 
-/** Clicks the middle of a text. Of several the one drawn last counts. */
+/** Clicks the middle of a sprite. */
+export async function clickPicture(page: Page, file: string, frame = 0): Promise<void> {
+  const box = await boxOfPicture(page, file, frame);
+  await clickBetween(page, box, box);
+}
+
+/** Clicks the middle of a text, once its font has come. Of several the one drawn last counts. */
 export async function clickText(page: Page, text: string): Promise<void> {
-  const drawn = await drawnNow(page);
-  const letters = drawn.map(({ path, frame }) =>
-    path.includes("\\font\\") ? String.fromCharCode(FIRST_LETTER + frame) : "\n",
-  );
-  const at = letters.join("").lastIndexOf(text);
-  assert.ok(at >= 0, `"${text}" is not on the screen`);
-  await clickBetween(page, drawn[at]!.box, drawn[at + text.length - 1]!.box);
+  let letters: readonly Drawn[] = [];
+  await until(`"${text}" is on the screen`, async () => {
+    const drawn = await drawnNow(page);
+    const at = drawn
+      .map(({ path, frame }) => (path.includes("\\font\\") ? String.fromCharCode(FIRST_LETTER + frame) : "\n"))
+      .join("")
+      .lastIndexOf(text);
+    letters = at < 0 ? [] : drawn.slice(at, at + text.length);
+    return letters.length > 0;
+  });
+  await clickBetween(page, letters[0]!.box, letters.at(-1)!.box);
 }

@@ -8,6 +8,7 @@ import { PLAYER_CLASS } from "../site/engine/values.ts";
 import { BUTTON } from "../site/pad/buttons.ts";
 import { ARCHIVES, forgetArchives, restoreArchives } from "./archive-line.ts";
 import { useBrowser } from "./browser.ts";
+import { boxOfPicture } from "./drawn.ts";
 import { plugInPad, setPad } from "./pad-player.ts";
 import {
   AS_PLAYER,
@@ -76,6 +77,28 @@ async function disturbLine(page: Page, moment: number): Promise<void> {
     await route.continue();
   });
 }
+
+test("no frame waits for the network: a panel opens at once, and its pictures follow", async () => {
+  const page = await open(AS_PLAYER);
+  await importHero(page, heroFile("Ulf", PLAYER_CLASS.Barbarian));
+  await playSavedHero(page, "Ulf");
+  const misses = () => page.evaluate(() => StreamFS.stats().misses);
+  const before = await misses();
+  let letCome = () => {};
+  const come = new Promise<void>((resolve) => {
+    letCome = resolve;
+  });
+  await page.context().route(ARCHIVES, async (route) => {
+    await come;
+    await route.continue();
+  });
+  await page.keyboard.press("i");
+  await waitFor(page, (shell) => shell.inventoryPanelEvidence);
+  letCome();
+  await boxOfPicture(page, "inv_armor");
+  assert.equal(await misses(), before);
+  await assertNoFrameErrors(page);
+});
 
 test("a game can be left at any moment while it loads, and leaves no trace on any hero", async () => {
   const prepare = (page: Page) => Promise.all([plugInPad(page), page.addInitScript(watchEntry)]);

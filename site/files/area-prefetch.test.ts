@@ -12,7 +12,7 @@ const SHEETS: Readonly<Record<string, string>> = {
     "4,3",
   ),
   "LvlTypes.txt": table("Id,File 1,File 2", "1,act1/town.dt1,0", "2,field.dt1", "3,crypt.dt1"),
-  "monstats.txt": table("Id,Code", "rat,RT"),
+  "monstats.txt": table("Id,Code,npc", "rat,RT", "smith,SM,1", "smith's twin,SM,1"),
   "SoundEnviron.txt": "",
   "Sounds.txt": "",
 };
@@ -69,10 +69,13 @@ test("warming a town ahead of a game includes its neighbours", async () => {
   assert.deepEqual(state.warmed, TOWN_AND_FIELD);
 });
 
-test("the tiles and maps of a town and its neighbours are waited for, after the tables that name them", async () => {
+test("a town's tiles, maps and people are waited for, after the tables that name them", async () => {
   const { state, prefetch } = prefetching();
-  await prefetch.fetchTiles(1, new AbortController().signal);
-  assert.deepEqual(state.fetched.slice(Object.keys(SHEETS).length), ["town.dt1", "field.dt1", "town.ds1", "town.ds1"]);
+  await prefetch.fetchTown(1, new AbortController().signal);
+  assert.deepEqual(state.fetched.slice(Object.keys(SHEETS).length), [
+    ...["town.dt1", "field.dt1", "town.ds1", "town.ds1"],
+    "SMnuhth.cof",
+  ]);
 });
 
 test("missing tables are logged once and not read again", async (t) => {

@@ -36,8 +36,11 @@ export interface AreaPrefetch {
   tick(level: number, warpDestinations?: readonly number[]): void;
   /** Fetches these levels and their neighbours without ever blocking the page. */
   warm(levels: readonly number[]): Promise<void>;
-  /** Resolves once the tile libraries of a level and its neighbours can be read without waiting for the network. */
-  fetchTiles(level: number, signal: AbortSignal): Promise<void>;
+  /**
+   * Resolves once what the engine lays a town and its neighbours out from, and sets its people in motion, can be read
+   * without waiting for the network.
+   */
+  fetchTown(level: number, signal: AbortSignal): Promise<void>;
   /** The tile libraries of a level's neighbours; none until `warm` or `tick` has read the tables. */
   neighbourTileFiles(level: number): readonly string[];
   /** On the same terms, a level's own ones and its act. */
@@ -117,12 +120,12 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
         report(error);
       }
     },
-    async fetchTiles(level, signal) {
+    async fetchTown(level, signal) {
       try {
         await fetchAll(Object.values(SHEETS));
         if (signal.aborted) return;
         const tileFiles = withNeighbours(level).flatMap(tileFilesOf);
-        await fetchAll([...tileFiles, ...(await mapsBeside(tileFiles))]);
+        await fetchAll([...tileFiles, ...(await mapsBeside(tileFiles)), ...peopleFiles(read)]);
       } catch (error) {
         report(error);
       }
@@ -151,6 +154,14 @@ function parseAreas(read: AreaPrefetchOptions["read"]): ReadonlyMap<number, Area
   };
   const rows = [...levels.lines.keys()].filter((row) => levels.text(row, "Id") !== "");
   return new Map(rows.map((row) => [levels.number(row, "Id"), areaOf(row)]));
+}
+
+/** The layouts in which townspeople stand. */
+function peopleFiles(read: AreaPrefetchOptions["read"]): readonly string[] {
+  const monsters = parseTable(read(SHEETS.monsters));
+  const people = [...monsters.lines.keys()].filter((row) => monsters.number(row, "npc") === 1);
+  const codes = new Set(people.map((row) => monsters.text(row, "Code")));
+  return [...codes].map((code) => `data\\global\\monsters\\${code}\\cof\\${code}nuhth.cof`);
 }
 
 /** The non-empty cells of `count` adjacent columns. */

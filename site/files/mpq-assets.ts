@@ -4,6 +4,7 @@
  */
 import { createEngine, type EngineModule } from "../engine/engine.ts";
 import { noteUnreachableFile } from "../lib/memo.ts";
+import { FileOnItsWay } from "../lib/read-asset.ts";
 
 export interface AssetReader {
   /** A copy of the file's bytes. The path is an archive's, with backslashes. */
@@ -39,6 +40,18 @@ function noteFailure(): void {
   failuresSeen = failures;
 }
 
+let hasCome: ((path: string) => boolean) | null = null;
+
+/** While `draw` runs, a file that `isHere` denies fails at once: no read waits for the network. */
+export function withoutWaiting(isHere: (path: string) => boolean, draw: () => void): void {
+  hasCome = isHere;
+  try {
+    draw();
+  } finally {
+    hasCome = null;
+  }
+}
+
 const pageYield = (): Promise<void> =>
   (globalThis as { scheduler?: { yield?(): Promise<void> } }).scheduler?.yield?.() ??
   new Promise((resolve) => setTimeout(resolve, 0));
@@ -63,6 +76,9 @@ export function createMpqAssetReader(module: EngineModule): MpqAssetReader {
 
   const checkPath = (path: string) => {
     if (typeof path !== "string" || path === "") throw new TypeError("asset path must be a non-empty string");
+    if (hasCome?.(path) !== false) return;
+    noteUnreachableFile();
+    throw new FileOnItsWay(`${path} is on its way`);
   };
 
   /** The engine reuses its one buffer on the next read. */

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { type TestContext, test } from "node:test";
 import { orNull } from "./errors.ts";
-import { getOrCreate, noteUnreachableFile, onFirstUse } from "./memo.ts";
+import { getOrCreate, noteArrival, noteUnreachableFile, onFirstUse } from "./memo.ts";
 
 /** Archives whose line can be cut; they hold every file but "none". */
 function archives(t: TestContext) {
@@ -49,4 +49,16 @@ test("what was built without a file out of reach is built again, also on top of 
   assert.deepEqual([figure(), shadow()], [["legs", null], 2]);
   line.later(5000);
   assert.deepEqual([figure(), line.reads], [["legs", null], 4], "a missing file alone is no reason to build again");
+});
+
+test("what lacks a file is built again as soon as one comes", (t) => {
+  const { line, read } = archives(t);
+  const figure = onFirstUse(() => orNull(() => read("legs")));
+  line.isCut = true;
+  assert.equal(figure(), null);
+  line.isCut = false;
+  line.later(1);
+  assert.equal(figure(), null);
+  noteArrival();
+  assert.deepEqual([figure(), figure(), line.reads], ["legs", "legs", 2]);
 });

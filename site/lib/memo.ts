@@ -12,9 +12,16 @@ export interface Store<Key, Value> {
 /** How long a failure is kept. */
 export const FAILURE_MS = 3000;
 
-/** When something that fails now may be tried again, on the browser's clock. */
+let lastArrival = Number.NEGATIVE_INFINITY;
+
+/** To be called when a file has come that something went without. */
+export function noteArrival(): void {
+  lastArrival = retryTime();
+}
+
+/** When something that fails now may be tried again, on the browser's clock, unless a file comes sooner. */
 export const retryTime = (): number => performance.now() + FAILURE_MS;
-export const isTimeFor = (time: number): boolean => performance.now() >= time;
+export const isTimeFor = (time: number): boolean => performance.now() >= time || time <= lastArrival;
 
 /** An error, or a value that lacks a file. It stays out of the caller's store. */
 interface Makeshift {
@@ -30,6 +37,13 @@ let lackedFiles = 0;
 /** To be called when the bytes of a file can't be fetched. One that no archive holds is not meant. */
 export function noteUnreachableFile(): void {
   lackedFiles++;
+}
+
+/** Whether the work had to do without a file that may still come. */
+export function lacksFile(work: () => void): boolean {
+  const before = lackedFiles;
+  work();
+  return lackedFiles !== before;
 }
 
 function keepMakeshift(store: object, key: unknown, result: Makeshift["result"], lacksFile: boolean): void {

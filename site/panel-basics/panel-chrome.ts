@@ -2,7 +2,7 @@
 import { actArt, celCorner } from "../drawing/act-art.ts";
 import { type DrawRecord, recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
-import type { ReadAsset } from "../lib/read-asset.ts";
+import { onceHere, type ReadAsset } from "../lib/read-asset.ts";
 
 export const CHROME_ART = Object.freeze({
   border: "data\\global\\ui\\PANEL\\800BorderFrame.dc6",
@@ -26,7 +26,10 @@ export interface DrawnCel extends DrawRecord {
 type Context = CanvasRenderingContext2D;
 
 export interface PanelChrome {
-  /** Draws a cel with its left column at x and its bottom row at y. A frame that the file lacks draws nothing. */
+  /**
+   * Draws a cel with its left column at x and its bottom row at y. A frame that the file lacks draws nothing, and neither
+   * does a file that is on its way.
+   */
   cel(ctx: Context, act: number, path: string, frame: number, x: number, y: number): DrawnCel | undefined;
   /** White text with its bottom row at y. */
   text(ctx: Context, act: number, text: string, x: number, y: number): void;
@@ -48,7 +51,7 @@ export function createPanelChrome(read: ReadAsset, documentObject: CanvasSource)
   art.font(1, FONT);
 
   const cel: PanelChrome["cel"] = (ctx, act, path, index, x, y) => {
-    const frame = art.frames(path)[index];
+    const frame = onceHere(() => art.frames(path))?.[index];
     if (!frame) return undefined;
     const [left, top] = celCorner(frame, x, y);
     ctx.drawImage(art.image(act, frame), left, top);

@@ -41,6 +41,9 @@ const BOTTOM_MARGIN = 7;
 const sheetPath = (family: PictureFamily | "maxi", mode: AutomapSettings["mode"]) =>
   `data\\global\\ui\\automap\\${family}map${mode === "mini" ? "s" : ""}.dc6`;
 
+/** The map is built from this one, whatever it shows later. */
+export const FULL_SHEET = sheetPath("maxi", "full");
+
 export interface MapWorld {
   readonly act: number;
   readonly level: number;
@@ -92,7 +95,7 @@ export function createAutomapOverlay(options: AutomapOptions) {
     getOrCreate(painters, act, () => createCellPainter(art.palette(act), art.tables(act)));
   // A missing palette fails the build, not every frame.
   painterOf(1);
-  let sheet = art.frames(sheetPath("maxi", "full"));
+  let sheet = art.frames(FULL_SHEET);
   const levelLayers = parseAutomapLevelLayers(read(tablePath("levels")));
   const objectCells = onFirstUse(() => readObjectCells(read));
   const objectCell = (classId: number) => objectCells().get(classId) ?? 0;

@@ -83,5 +83,5 @@ export function warmTowns(shell: Shell, characters: readonly { readonly act0?: n
 /** The engine reads its tables and the town's tiles when it creates the game, and would block the page meanwhile. */
 export async function fetchStart(shell: Shell, { hero, signal }: GameEntry): Promise<void> {
   const town = townOf(readSaveHeader(hero.stored?.bytes)?.act0 ?? 0);
-  await unlessAborted(signal, Promise.all([bringTables(shell), areaPrefetch(shell)?.fetchTiles(town, signal)]));
+  await unlessAborted(signal, Promise.all([bringTables(shell), areaPrefetch(shell)?.fetchTown(town, signal)]));
 }

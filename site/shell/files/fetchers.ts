@@ -1,26 +1,49 @@
 /** Waits for files of the game before they are read: a read from the network would hold up the page. */
 import { FILM_ARCHIVES } from "../../files/archive-roles.ts";
 import { createFileFetcher, type FileFetcher } from "../../files/file-fetcher.ts";
-import { FAILURE_MS, getOrCreate } from "../../lib/memo.ts";
+import { FAILURE_MS, getOrCreate, noteArrival } from "../../lib/memo.ts";
 import { TABLE_FOLDER } from "../../lib/tables.ts";
 import { ensure } from "../state/lazy.ts";
+import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, type Shell } from "../state/shell.ts";
 
+/** The stream cache keeps what has come for at least as many bytes. */
+const KEPT_BYTES = 64 * 1024 * 1024;
+
+const receivedBytes = (): number => globalThis.StreamFS?.stats().received ?? 0;
+
+/** Archive names ignore case. */
+const keyOf = (path: string): string => path.toLowerCase();
+
+const noteHere = ({ files }: Shell, path: string): void => void files.here.set(keyOf(path), receivedBytes());
+
+function forget({ files }: Shell, path: string): void {
+  files.here.delete(keyOf(path));
+  files.arrivals.delete(keyOf(path));
+}
+
+function isHere(shell: Shell, path: string): boolean {
+  const since = shell.files.here.get(keyOf(path));
+  if (since === undefined) return false;
+  const isKept = receivedBytes() - since < KEPT_BYTES;
+  if (!isKept) forget(shell, path);
+  return isKept;
+}
+
 /** Resolves once the first of these files that the archives hold can be read without waiting for the network. */
-export const whenFetched = (shell: Shell) => (paths: readonly string[]) =>
-  engineIsReady(shell) ? fileFetcher(shell)?.(paths) : undefined;
+export const whenFetched = (shell: Shell) => async (paths: readonly string[]) => {
+  const hasCome = engineIsReady(shell) ? await fileFetcher(shell)?.(paths) : undefined;
+  // If no archive holds the first one, no read of it waits either.
+  if (hasCome && paths[0]) noteHere(shell, paths[0]);
+  return hasCome;
+};
 
 /** A file that is out of reach counts as come for a moment, in which its read says why, and is then fetched anew. */
 const bring = (shell: Shell, path: string): Promise<void> =>
-  getOrCreate(shell.files.arrivals, path, async () => {
-    const { arrivals, here } = shell.files;
+  getOrCreate(shell.files.arrivals, keyOf(path), async () => {
     const hasCome = await whenFetched(shell)([path]);
-    here.add(path);
-    if (hasCome !== false) return;
-    setTimeout(() => {
-      arrivals.delete(path);
-      here.delete(path);
-    }, FAILURE_MS);
+    noteHere(shell, path);
+    if (hasCome === false) setTimeout(() => forget(shell, path), FAILURE_MS);
   });
 
 export const bringAll = (shell: Shell, paths: readonly string[]): Promise<unknown> =>
@@ -28,7 +51,10 @@ export const bringAll = (shell: Shell, paths: readonly string[]): Promise<unknow
 
 /** One file after the other, which leaves the line to what is needed sooner. */
 export async function bringInTurn(shell: Shell, paths: readonly string[]): Promise<void> {
-  for (const path of paths) await bring(shell, path);
+  for (const path of paths) {
+    await untilNobodyWaits(shell);
+    await bring(shell, path);
+  }
 }
 
 /** The engine reads tables that only it knows. */
@@ -40,8 +66,32 @@ export const bringTables = (shell: Shell): Promise<void> =>
 
 /** Whether all of these files have come; what hasn't is fetched. A script's screens are built at once. */
 export function haveCome(shell: Shell, paths: readonly string[]): boolean {
-  if (shell.page.automated || paths.every((path) => shell.files.here.has(path))) return true;
-  void bringAll(shell, paths);
+  if (shell.page.automated || paths.every((path) => isHere(shell, path))) return true;
+  shell.files.awaited = bringAll(shell, paths);
+  return false;
+}
+
+/** For what comes ahead of its use, and for songs and paintings: on a slow line it would hold up a screen or a game. */
+export async function untilNobodyWaits({ files, game }: Shell): Promise<void> {
+  const awaited = () => (game.stage === "entering" ? game.entry : files.awaited);
+  for (let last: unknown = null; last !== awaited(); await last) last = awaited();
+}
+
+/** For songs. Before a game, the next screen may be asked for at any moment, so they come in the background. */
+export const whenFetchedLast = (shell: Shell) => async (paths: readonly string[]) => {
+  await untilNobodyWaits(shell);
+  const isBackground = engineIsReady(shell) && shell.screen !== SCREEN.GAME;
+  if (isBackground) for (const path of paths) await fileFetcher(shell)?.warm(path);
+  return whenFetched(shell)(paths);
+};
+
+/** Tiles and palettes: without them a hero would fight in the dark, so the game rather stands still. */
+const isGround = (path: string): boolean => /\.dt1$|\\palette\\/i.test(path);
+
+/** Whether a frame may read the file. What hasn't come is fetched, and whoever went without it then tries again. */
+export function mayReadInFrame(shell: Shell, path: string): boolean {
+  if (shell.page.automated || isGround(path) || isHere(shell, path)) return true;
+  void bring(shell, path).then(noteArrival);
   return false;
 }
 

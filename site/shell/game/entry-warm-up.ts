@@ -2,6 +2,7 @@
 
 import { actPalettePath, pl2PathOf, readActPl2 } from "../../drawing/act-palette.ts";
 import { fontFiles } from "../../drawing/load-font.ts";
+import { FULL_SHEET } from "../../hud/automap/automap-overlay.ts";
 import { CONTROL_PANEL_FILES } from "../../hud/control-panel.ts";
 import { GAME_CURSOR } from "../../hud/game-cursor.ts";
 import { HELP_OVERLAY_ART } from "../../hud/help/help-layout.ts";
@@ -19,7 +20,7 @@ import { warmEntryFiles } from "../../world/sprites/entry-warm.ts";
 import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
 import { readSessionLightmap } from "../../world/terrain/light-map.ts";
 import { neighbourTileFiles, preloadTiles } from "../files/area-prefetch.ts";
-import { bringInTurn, whenFetched } from "../files/fetchers.ts";
+import { bringInTurn, fileFetcher, whenFetched } from "../files/fetchers.ts";
 import { realmTables } from "../joined/controllers.ts";
 import { panelOf, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
 import { sceneIsShown } from "../state/current-game.ts";
@@ -33,6 +34,7 @@ const TASK_BUDGET_MS = 20;
 /** The terrain around the hero is lit in this many steps. */
 const TERRAIN_STEPS = 6;
 const NO_CLASS = -1;
+const PANEL_FOLDER = "data\\global\\ui\\panel\\";
 
 /** For a player always; under automation only when the script sets `window.__q9EntryWarm`. */
 export const warmsUp = ({ page }: Shell) => !page.automated || window.__q9EntryWarm === true;
@@ -51,6 +53,7 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
       ...CONTROL_PANEL_FILES,
       ...MENU_FILES,
       ...GOLD_DIALOG_FILES,
+      FULL_SHEET,
       PANEL_ART,
       STAT_PLUS_SOCKET_ART,
       STASH_ART,
@@ -65,11 +68,17 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
   await fetchArt(shell, files, signal);
 }
 
-/** What a key opens in a game. It comes while the game runs, and whoever is faster sees a word in its place. */
+/** What a key opens in a game. It comes while the game runs, and whoever is faster sees it come. */
 export function fetchPanelArt(shell: Shell): void {
-  if (!warmsUp(shell)) return;
-  const panels = SIDE_PANEL_NAMES.flatMap((name) => panelOf(name).files?.(shell) ?? []);
-  void bringInTurn(shell, panels);
+  if (warmsUp(shell)) void bringPanels(shell);
+}
+
+async function bringPanels(shell: Shell): Promise<void> {
+  await bringInTurn(
+    shell,
+    SIDE_PANEL_NAMES.flatMap((name) => panelOf(name).files?.(shell) ?? []),
+  );
+  await bringInTurn(shell, (await fileFetcher(shell)?.namesIn(PANEL_FOLDER)) ?? []);
 }
 
 export async function warmUp(shell: Shell, { signal }: GameEntry): Promise<void> {

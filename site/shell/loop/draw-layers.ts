@@ -1,12 +1,14 @@
 /** A frame of the game screen: the values that its layers share, and the layers from back to front. */
 
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { withoutWaiting } from "../../files/mpq-assets.ts";
 import { drawNotice } from "../../front-end/films/film-notice.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { nextTask } from "../../lib/next-task.ts";
+import { onceHere } from "../../lib/read-asset.ts";
 import type { DrawLayer, GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
-import { haveCome } from "../files/fetchers.ts";
+import { haveCome, mayReadInFrame } from "../files/fetchers.ts";
 import { cameraCentre, cameraGrid, projection, viewCX } from "../game/camera.ts";
 import { drawDebugGrid, drawNoSessionNotice, writeStatusText } from "../game/notices.ts";
 import { drawCharacterScreen } from "../hero/character-screen.ts";
@@ -53,7 +55,7 @@ import { drawWorld } from "../world/world-pass.ts";
 function drawEach(shell: Shell, frame: GameFrame, layers: readonly DrawLayer[]): void {
   for (const draw of layers) {
     try {
-      draw(shell, frame);
+      onceHere(() => draw(shell, frame));
     } catch (error) {
       noteFrameError(shell.loop, error);
     }
@@ -176,7 +178,10 @@ export async function rehearseGameFrame(
   for (const draw of LAYERS) {
     await nextTask();
     if (signal.aborted) return;
-    draw(shell, frame);
+    withoutWaiting(
+      (path) => mayReadInFrame(shell, path),
+      () => onceHere(() => draw(shell, frame)),
+    );
   }
   Object.assign(shell.loop, { frameError, frameErrors });
   clearDrawRecords(shell.frame);

@@ -1,11 +1,13 @@
 /** Turns the page's state into one finished frame. */
 
 import { bindClientRules } from "../../engine/client-rules.ts";
+import { withoutWaiting } from "../../files/mpq-assets.ts";
 import { perfCountFrame, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { fitView, presentFrame } from "../display/display.ts";
 import { traceFrameEnd, traceFrameStart } from "../display/frame-trace.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { setText } from "../display/texts.ts";
+import { mayReadInFrame } from "../files/fetchers.ts";
 import { currentFrontEnd, frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { filmOnScreen } from "../front-end/title-phases.ts";
 import { refreshRealmView } from "../joined/refresh-view.ts";
@@ -43,10 +45,15 @@ export function render(shell: Shell, now = false): void {
   traceFrameStart(shell);
   showAlert(shell);
   if (sceneIsShown(shell)) refreshRealmView(shell);
-  drawFrame(shell);
-  shell.display.renderWire?.end();
-  perfT("world", began);
-  drawPointer(shell);
+  withoutWaiting(
+    (path) => mayReadInFrame(shell, path),
+    () => {
+      drawFrame(shell);
+      shell.display.renderWire?.end();
+      perfT("world", began);
+      drawPointer(shell);
+    },
+  );
   presentFrame(shell, filmOnScreen(shell));
   rememberSurfaces(shell);
   traceFrameEnd(shell);

@@ -3,9 +3,12 @@ import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import { PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import type { PlayerRenderSource, PlayerRenderState } from "../../joined/realm-player-state.ts";
 import type { JoinedEntity } from "../../joined/view/realm-client-view.ts";
+import { getOrCreate } from "../../lib/memo.ts";
+import { FileOnItsWay } from "../../lib/read-asset.ts";
 import type { Point } from "../../lib/scene.ts";
+import type { PlayerRenderer } from "../../world/sprites/player/player-renderer.ts";
 import { UNIT_CENTRE_Y } from "../../world/terrain/projection.ts";
-import { drawDot, type FrameSprite } from "./sprite.ts";
+import { drawDot, type FrameSprite, tryDraw } from "./sprite.ts";
 import type { Stage, WorldFrame } from "./stage.ts";
 import { drawAmongOverlays } from "./unit-overlays.ts";
 
@@ -32,26 +35,39 @@ function drawPlayer(stage: Stage, frame: WorldFrame, hero: PlayerRenderSource, a
     drawDot(frame.ctx, anchor, HERO_DOT);
     return;
   }
+  const id = frame.snapshot.playerId;
   stage.frame.playerRenderError = drawAmongOverlays(stage, frame, anchor, stage.frame.heroFx, () => {
-    const { error } = drawBody(stage, frame, anchor, state);
+    const { error } = drawBody(stage, frame, id, anchor, state);
     // A server may dress the hero in an item that the page's tables don't know. Bare is better than invisible.
     if (error === "" || hero.source !== "realm" || state.form) return error;
-    const bare = drawBody(stage, frame, anchor, { ...state, items: [], weaponClass: "hth" });
+    const bare = drawBody(stage, frame, id, anchor, { ...state, items: [], weaponClass: "hth" });
     return bare.error === "" ? error : `${error} / bare: ${bare.error}`;
   });
 }
 
-/** Draws a player, or the monster that he has turned into. Returns the renderer's record, or why it failed. */
-function drawBody({ chrome }: Stage, { ctx }: WorldFrame, [x, y]: Point, state: PlayerRenderState) {
+/** What each player showed last, by his id. */
+const lastShown = new WeakMap<PlayerRenderer, Map<number, PlayerRenderState>>();
+
+/**
+ * Draws a player, or the monster that he has turned into. While a picture of what he does now is on its way, he shows
+ * what he showed last. Returns the renderer's record, or why it failed.
+ */
+function drawBody({ chrome }: Stage, { ctx }: WorldFrame, id: number, [x, y]: Point, state: PlayerRenderState) {
   const { monsterRenderer, playerRenderer } = chrome;
+  if (!playerRenderer) return { evidence: null, error: "" };
+  const shown = getOrCreate(lastShown, playerRenderer, () => new Map());
+  const draw = (state: PlayerRenderState) =>
+    state.form && monsterRenderer
+      ? monsterRenderer.draw(ctx, x, y, state.form, state)
+      : playerRenderer.draw(ctx, x, y, state);
   try {
-    const evidence =
-      state.form && monsterRenderer
-        ? monsterRenderer.draw(ctx, x, y, state.form, state)
-        : playerRenderer?.draw(ctx, x, y, state);
-    return { evidence: evidence ?? null, error: "" };
+    const evidence = draw(state);
+    shown.set(id, state);
+    return { evidence, error: "" };
   } catch (error) {
-    return { evidence: null, error: String(error) };
+    if (!(error instanceof FileOnItsWay)) return { evidence: null, error: String(error) };
+    const last = shown.get(id);
+    return { evidence: last ? tryDraw(() => draw(last) ?? undefined) : null, error: "" };
   }
 }
 
@@ -62,7 +78,7 @@ export function drawOtherPlayer(
   state: PlayerRenderState,
   anchor: Point,
 ): void {
-  const { evidence, error } = drawBody(stage, frame, anchor, state);
+  const { evidence, error } = drawBody(stage, frame, player.id, anchor, state);
   if (error !== "" && error !== stage.frame.playerRenderError) {
     console.warn("realm player sprite failed:", error);
     stage.frame.playerRenderError = error;

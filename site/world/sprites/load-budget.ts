@@ -1,4 +1,5 @@
 /** Spreads the decoding of animations over several frames, without ever hiding a unit that is already on screen. */
+import { lacksFile } from "../../lib/memo.ts";
 
 /** Whether this frame has time for another decode. */
 export type MayLoad = () => boolean;
@@ -9,12 +10,17 @@ export function createLoadBudget(mayLoad: MayLoad | null | undefined, isLoaded: 
   /** The animation that each unit showed last. */
   const shown = new Map<string | number, string>();
   return {
-    /** Returns what the unit shows now: its last animation while the one it wants has to wait, null if it is new. */
-    choose(unit: string | number, wanted: string): string | null {
-      if (!mayLoad || isLoaded(wanted) || mayLoad()) return wanted;
+    /**
+     * Returns what the unit shows now: its last animation while the one it wants has to wait for time or for a file. A
+     * new unit shows nothing until there is time.
+     */
+    choose(unit: string | number, wanted: string, load: () => void): string | null {
+      if (!mayLoad || isLoaded(wanted)) return wanted;
+      const hasTime = mayLoad();
+      if (hasTime && !lacksFile(load)) return wanted;
       const last = shown.get(unit);
-      if (last === undefined) return null;
-      return isLoaded(last) ? last : wanted;
+      if (last !== undefined && isLoaded(last)) return last;
+      return hasTime || last !== undefined ? wanted : null;
     },
     markShown(unit: string | number, animation: string): void {
       if (shown.size >= MAX_SHOWN_UNITS) shown.clear();

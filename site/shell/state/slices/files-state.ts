@@ -7,9 +7,11 @@ export const createFilesState = () => ({
   fetcher: lazy<FileFetcher>(),
   filmFetcher: lazy<FileFetcher>(),
   areaPrefetch: lazy<AreaPrefetch>(),
-  /** The files that screens have asked for, and those of them that have come. */
+  /** The files that screens have asked for, and those that have come, each with the bytes that had come by then. */
   arrivals: new Map<string, Promise<void>>(),
-  here: new Set<string>(),
+  here: new Map<string, number>(),
+  /** Settles with what a screen has last waited for. */
+  awaited: null as Promise<unknown> | null,
   /** The level of its last tick, and the game frames drawn since. */
   prefetchLevel: -1,
   drawsSincePrefetch: 0,

@@ -1,6 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { writeDc6 } from "../../../../sample/writers/dc6.ts";
+import { MONSTER_MODE } from "../../../engine/values.ts";
+import { noteArrival, noteUnreachableFile } from "../../../lib/memo.ts";
 import { canvasDocument } from "../../../lib/testing/canvas.ts";
 import { cof, dcc, GLOWING_HEAD, GROUND, ground, spriteArchive, squares } from "../testing/sprite-files.ts";
 import { createFacingWarmUp } from "./facing-warm-up.ts";
@@ -103,6 +105,31 @@ test("a new unit waits for the load budget, one that was shown goes on as it was
   assert.equal(waits({ id: 2, direction: 16 }), false);
   renderer.resetSession();
   assert.equal(waits({ direction: 24 }), true);
+});
+
+test("a monster goes on as it was until the pictures of what it does now have come", () => {
+  const { read } = spriteArchive({
+    ...FILES,
+    "MONSTERS/zz/COF/zzWLHTH.COF": cof(1, "TR", "LG"),
+    "MONSTERS/zz/TR/zzTRLITWLHTH.DCC": dcc(60),
+    "MONSTERS/zz/LG/zzLGLITWLHTH.DCC": dcc(90),
+  });
+  const onTheirWay = new Set(["COF", "LG"]);
+  const readWhatIsHere = (path: string) => {
+    const awaited = [...onTheirWay].find((part) => path.includes(`zz\\${part}\\zz`) && path.includes("WL"));
+    if (!awaited) return read(path);
+    noteUnreachableFile();
+    throw new Error("on its way");
+  };
+  const renderer = createMonsterRenderer(readWhatIsHere, canvasDocument, { mayLoad: () => true });
+  const shown = (mode: number) => renderer.draw(ground().ctx, 10, 20, monster({ mode }), { act: 1 })?.token;
+  assert.equal(shown(MONSTER_MODE.NU), "NU");
+  for (const part of onTheirWay) {
+    assert.equal(shown(MONSTER_MODE.WL), "NU");
+    onTheirWay.delete(part);
+    noteArrival();
+  }
+  assert.equal(shown(MONSTER_MODE.WL), "WL");
 });
 
 test("an animation past its length holds its last frame", () => {

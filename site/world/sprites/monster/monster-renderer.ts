@@ -125,11 +125,12 @@ export function createMonsterRenderer(
     ): MonsterDrawResult | null {
       // A player in this form can have the same id.
       const unit = `${actor.code}:${actor.id}`;
-      const key = budget.choose(unit, animationKey(actor));
+      const wanted = animationKey(actor);
+      shownAct = act;
+      const key = budget.choose(unit, wanted, () => void load(wanted, actor, act));
       deferred = key === null;
       if (key === null) return null;
 
-      shownAct = act;
       const animation = load(key, actor, act);
       const result = animation && compose(actor, animation, highlight);
       if (!animation || !result) {

@@ -107,13 +107,16 @@ export function createObjectRenderer(
   const budget = createLoadBudget(mayLoad, (key) => animations.peek(key) !== undefined);
   let lastResult: ObjectDrawResult | null = null;
 
+  const load = (key: string, object: DrawnObject) =>
+    orNull(() => getOrCreate(loaded, key, () => loadObjectAnimation(read, object, object.direction)));
+
   function animationOf(object: DrawnObject, mayWait: boolean): LayeredAnimation | null {
     if (!object.token) return null;
     const wanted = animationKey(object);
-    const key = mayWait ? budget.choose(object.id, wanted) : wanted;
+    const key = mayWait ? budget.choose(object.id, wanted, () => void load(wanted, object)) : wanted;
     if (key === null) return null;
     budget.markShown(object.id, key);
-    const animation = orNull(() => getOrCreate(loaded, key, () => loadObjectAnimation(read, object, object.direction)));
+    const animation = load(key, object);
     if (!animation) failedKeys.set(key, true);
     return animation;
   }
