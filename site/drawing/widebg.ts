@@ -31,6 +31,8 @@ export interface SceneView {
 }
 
 const FOLDER = "widebg/";
+/** What takes longer has stalled, and is asked for again. */
+const LONGEST_MS = 60_000;
 /** The colour of a pixel without its alpha. */
 const RGB = 0xffffff;
 /** A gap up to this wide is filled with the painting's edge; a wider one stays empty rather than smeared. */
@@ -107,24 +109,31 @@ export const widebgReady = new Promise<void>((resolve) => {
   onLoaded = resolve;
 });
 
-/** Fetches the paintings that are missing. Until one has arrived, its screen has the game's own background. */
-export async function loadWideBackgrounds(): Promise<void> {
+const fetchFile = (name: string) => fetch(FOLDER + name, { signal: AbortSignal.timeout(LONGEST_MS) });
+
+/**
+ * Fetches the paintings that are missing, that of the screen `shown` first, and awaits each one's `turn`. Until it has
+ * arrived, its screen has the game's own background, with black sides.
+ */
+export async function loadWideBackgrounds(shown = "", turn = async () => {}): Promise<void> {
   reloadAt = Number.POSITIVE_INFINITY;
   const askAgain = () => {
     reloadAt = retryTime();
   };
-  await fetchPaintings(askAgain).catch(askAgain);
+  await fetchPaintings(keyOf(shown), turn, askAgain).catch(askAgain);
   onLoaded();
 }
 
-async function fetchPaintings(onFailure: () => void): Promise<void> {
+async function fetchPaintings(shown: string, turn: () => Promise<void>, onFailure: () => void): Promise<void> {
   const manifest: Record<string, WideBgPlace & { readonly file: string }> = await (
-    await fetch(`${FOLDER}manifest.json`)
+    await fetchFile("manifest.json")
   ).json();
-  for (const [name, { file, ...place }] of Object.entries(manifest)) {
+  const isShown = ([name]: readonly [string, unknown]) => Number(keyOf(name) === shown);
+  for (const [name, { file, ...place }] of Object.entries(manifest).sort((a, b) => isShown(b) - isShown(a))) {
     if (entries.has(keyOf(name))) continue;
+    await turn();
     try {
-      const response = await fetch(FOLDER + file);
+      const response = await fetchFile(file);
       setWideBgEntry(name, { ...place, img: await createImageBitmap(await response.blob()) });
     } catch {
       onFailure();

@@ -4,7 +4,7 @@ import { loadWideBackgrounds } from "../../drawing/widebg.ts";
 import { ONLINE_ART } from "../../front-end/online/online-art.ts";
 import { warmTitleArt } from "../../front-end/title-screen.ts";
 import { inShortTasks } from "../../lib/next-task.ts";
-import { fileFetcher, whenFetched } from "../files/fetchers.ts";
+import { fileFetcher, untilNobodyWaits, whenFetched } from "../files/fetchers.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { bootMovieSpec } from "./title-phases.ts";
 
@@ -23,7 +23,7 @@ export async function warmUpTitle(shell: Shell): Promise<void> {
   const { title, page } = shell;
   await Promise.race([fetchBehindFilm(shell), untilFilmsEnd(shell)]);
   await Promise.all(TITLE_FILES.map((path) => whenFetched(shell)([path])));
-  void loadWideBackgrounds();
+  void loadWideBackgrounds(title.phase === "menu" ? FRONTEND.background : "", () => untilNobodyWaits(shell));
   StreamFS.warmRecorded();
   try {
     const art = { read: readerOf(shell), documentObject: page.document };
