@@ -2,6 +2,7 @@
 
 import type { Dc6Frame, Dc6Sprite } from "../formats/dc6.ts";
 import { type DatPalette, dc6FrameToRgba, type IndexedPixels } from "../formats/palette.ts";
+import { onFirstUse } from "../lib/memo.ts";
 import { SCENE } from "../lib/scene.ts";
 
 /** Where new canvases come from: the page's document, or what a test has in its place. */
@@ -71,6 +72,33 @@ export function frameCanvas(
   context.putImageData(image, 0, 0);
   return canvas;
 }
+
+/** What is only drawn, and never painted on again. As a bitmap it takes less than half of a canvas's memory. */
+export type Picture = ImageBitmap | HTMLCanvasElement;
+
+const easel = onFirstUse(() => new OffscreenCanvas(1, 1));
+
+/**
+ * Makes a picture of the pixels that `paint` sets; one without a size gets a clear pixel. In Node, where tests run, it
+ * is a canvas.
+ */
+export function paintPicture(
+  width: number,
+  height: number,
+  paint: (image: ImageData) => void,
+  documentObject: CanvasSource,
+): Picture {
+  const canvas = globalThis.OffscreenCanvas ? easel() : documentObject.createElement("canvas");
+  Object.assign(canvas, { width: width || 1, height: height || 1 });
+  const context = canvas.getContext("2d", READ_BACK) as CanvasRenderingContext2D;
+  const image = context.createImageData(canvas.width, canvas.height);
+  paint(image);
+  context.putImageData(image, 0, 0);
+  return "transferToImageBitmap" in canvas ? canvas.transferToImageBitmap() : canvas;
+}
+
+export const framePicture = (frame: IndexedFrame, palette: DatPalette, documentObject: CanvasSource): Picture =>
+  paintPicture(frame.width, frame.height, ({ data }) => data.set(dc6FrameToRgba(frame, palette)), documentObject);
 
 /** Where the tiles of a background land: each row's bottom on a multiple of 256, the last row's on the screen's. */
 export function tiledPlacements(

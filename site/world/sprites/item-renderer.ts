@@ -1,6 +1,6 @@
 /** Draws items that lie on the ground or are falling to it. */
 import { recordSprite } from "../../drawing/drawlist.ts";
-import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
+import { type CanvasSource, framePicture } from "../../drawing/frame-canvas.ts";
 import { mixTable } from "../../drawing/mix-palette.ts";
 import { readDc6 } from "../../drawing/read-dc6.ts";
 import { type ItemPresentation, NO_REMAP } from "../../engine/parsers/item-presentations.ts";
@@ -11,7 +11,7 @@ import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { remapPalette, UNITS_PALETTE } from "./act-colours.ts";
 import { DRAW_MODE } from "./layered-animation.ts";
-import { createCanvasCache } from "./rasters.ts";
+import { createPictureCache } from "./rasters.ts";
 import { spriteMetrics } from "./sprite-metrics.ts";
 import { highlightMap } from "./unit-highlight.ts";
 
@@ -64,7 +64,7 @@ export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource
   const highlighted = onFirstUse(() => remapPalette(palette, highlightMap(paletteFile)));
   // The item tables bound the map. A sheet that failed is kept as null.
   const sheets = new Map<string, Dc6Sprite | null>();
-  const rasters = createCanvasCache();
+  const rasters = createPictureCache();
   let lastResult: ItemDrawResult | null = null;
 
   function resolve(item: GroundItem) {
@@ -91,7 +91,7 @@ export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource
       const { flippyFile, frame } = box;
       const { id, colourByte = NO_REMAP } = item;
       const raster = getOrCreate(rasters, `${flippyFile}:${frame}:${colourByte}${highlight ? ":hl" : ""}`, () =>
-        frameCanvas(cel, itemColourPalette(highlight ? highlighted() : palette, colourByte, read), documentObject),
+        framePicture(cel, itemColourPalette(highlight ? highlighted() : palette, colourByte, read), documentObject),
       );
       ctx.drawImage(raster, Math.round(x + box.xOffset), Math.round(y + box.yOffset));
 

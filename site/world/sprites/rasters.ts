@@ -1,5 +1,5 @@
-/** Turns frames of palette indices into cached canvases, and paints or blends them. */
-import { type CanvasSource, frameCanvas } from "../../drawing/frame-canvas.ts";
+/** Turns frames of palette indices into cached pictures, and paints or blends them. */
+import { type CanvasSource, framePicture, type Picture } from "../../drawing/frame-canvas.ts";
 import type { CofComposition, LayerFrame } from "../../formats/cof.ts";
 import { frameTop } from "../../formats/dcc-direction.ts";
 import type { DatPalette } from "../../formats/palette.ts";
@@ -16,17 +16,17 @@ const serialOf = (value: object) => getOrCreate(serials, value, nextSerial);
 /** Names the picture of a frame in a palette. */
 export const rasterKey = (plane: LayerFrame, palette: DatPalette): string => `${serialOf(plane)}:${serialOf(palette)}`;
 
-export const createCanvasCache = (limits?: CacheLimits) =>
-  createBoundedCache<HTMLCanvasElement>({ ...limits, byteSize: ({ width, height }) => width * height * 4 });
+export const createPictureCache = (limits?: CacheLimits) =>
+  createBoundedCache<Picture>({ ...limits, byteSize: ({ width, height }) => width * height * 4 });
 
 export function createRasterCache(documentObject: CanvasSource, limits?: CacheLimits) {
-  const cache = createCanvasCache(limits);
+  const cache = createPictureCache(limits);
   return {
-    /** The canvas that shows the frame in this palette. Both are recognised by identity. */
-    get(plane: LayerFrame, palette: DatPalette): HTMLCanvasElement {
+    /** The picture of the frame in this palette. Both are recognised by identity. */
+    get(plane: LayerFrame, palette: DatPalette): Picture {
       const key = rasterKey(plane, palette);
       return (
-        cache.get(key) ?? cache.set(key, frameCanvas({ ...plane, indices: plane.indexed }, palette, documentObject))
+        cache.get(key) ?? cache.set(key, framePicture({ ...plane, indices: plane.indexed }, palette, documentObject))
       );
     },
     get size() {

@@ -150,7 +150,7 @@ export function createTilePainter(read: ReadAsset, palettePath: string, document
       const picture = standing(entry, alpha < SOLID);
       const start = perfT0();
       if (alpha < SOLID && light && shading) blendFaded(ctx, picture.frame, entry, alpha, shading);
-      else withAlpha(ctx, alpha / SOLID, () => ctx.drawImage(pictures.canvasOf(picture), x, y));
+      else withAlpha(ctx, alpha / SOLID, () => ctx.drawImage(pictures.pictureOf(picture), x, y));
       wallPassCosts.add("wall-blit", start);
     },
   };

@@ -2,7 +2,7 @@
  * Keeps tiles as they were last lit, since a frame repeats most of the one before. The cache has two generations: a
  * picture stays as long as it is used once in each, so it never empties all at once and stalls a frame.
  */
-import type { CanvasSource, IndexedFrame } from "../../drawing/frame-canvas.ts";
+import { type CanvasSource, type IndexedFrame, type Picture, paintPicture } from "../../drawing/frame-canvas.ts";
 import type { Dt1Tile } from "../../formats/dt1.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { opaqueRuns, type PixelBuffer, paintFrame, pixelBufferOf, RUN_STRIDE } from "../pixel-buffer.ts";
@@ -11,7 +11,7 @@ import { opaqueRuns, type PixelBuffer, paintFrame, pixelBufferOf, RUN_STRIDE } f
 export interface TilePicture {
   readonly frame: IndexedFrame;
   readonly colours: Uint32Array;
-  canvas: CanvasRenderingContext2D | null;
+  picture: Picture | null;
   /** The pixels of each of the frame's opaque runs. */
   rows: readonly Uint32Array[] | null;
 }
@@ -19,7 +19,6 @@ export interface TilePicture {
 type Generation = Map<Dt1Tile, Map<number, TilePicture>>;
 
 const NEW_PICTURES_PER_GENERATION = 96;
-const MAX_SPARE_CANVASES = 256;
 
 function rowsOf({ frame, colours }: TilePicture): Uint32Array[] {
   const runs = opaqueRuns(frame);
@@ -56,42 +55,23 @@ export function createTilePictures(documentObject: CanvasSource) {
   let current: Generation = new Map();
   let old: Generation = new Map();
   let made = 0;
-  const spareCanvases: CanvasRenderingContext2D[] = [];
-  /** One scratch image for each size of tile. */
-  const images = new Map<string, ImageData>();
 
-  function takeCanvas({ width, height }: IndexedFrame): CanvasRenderingContext2D {
-    const spare = spareCanvases.findLastIndex(({ canvas }) => canvas.width === width && canvas.height === height);
-    if (spare >= 0) return spareCanvases.splice(spare, 1)[0]!;
-    const canvas = documentObject.createElement("canvas");
-    canvas.width = width;
-    canvas.height = height;
-    // Kept in main memory like the game's canvas: drawing a GPU canvas onto that would read it back each time.
-    return canvas.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
-  }
-
-  function paintCanvas({ frame, colours }: TilePicture): CanvasRenderingContext2D {
+  function paint({ frame, colours }: TilePicture): Picture {
     const start = perfT0();
-    const context = takeCanvas(frame);
-    const size = `${frame.width}x${frame.height}`;
-    const image = images.get(size) ?? context.createImageData(frame.width, frame.height);
-    images.set(size, image);
-    const buffer = pixelBufferOf(image);
-    buffer.words.fill(0);
-    paintFrame(buffer, frame, 0, 0, colours);
-    context.putImageData(image, 0, 0);
+    const picture = paintPicture(
+      frame.width,
+      frame.height,
+      (image) => paintFrame(pixelBufferOf(image), frame, 0, 0, colours),
+      documentObject,
+    );
     perfT("terrain-bitmap", start);
-    return context;
+    return picture;
   }
 
   return {
-    /** Starts a new generation when this one is full. Only between frames, so that no canvas in use is recycled. */
+    /** Starts a new generation when this one is full. */
     beginFrame(): void {
       if (made < NEW_PICTURES_PER_GENERATION) return;
-      for (const pictures of old.values()) {
-        for (const { canvas } of pictures.values()) if (canvas) spareCanvases.push(canvas);
-      }
-      spareCanvases.splice(0, spareCanvases.length - MAX_SPARE_CANVASES);
       old = current;
       current = new Map();
       made = 0;
@@ -106,16 +86,16 @@ export function createTilePictures(documentObject: CanvasSource) {
       if (picture) {
         old.get(tile)?.delete(key);
       } else {
-        picture = { frame: light(), colours, canvas: null, rows: null };
+        picture = { frame: light(), colours, picture: null, rows: null };
         made++;
       }
       current.set(tile, pictures.set(key, picture));
       return picture;
     },
 
-    canvasOf(picture: TilePicture): HTMLCanvasElement {
-      picture.canvas ??= paintCanvas(picture);
-      return picture.canvas.canvas;
+    pictureOf(tile: TilePicture): Picture {
+      tile.picture ??= paint(tile);
+      return tile.picture;
     },
   };
 }

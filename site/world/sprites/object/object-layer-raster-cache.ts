@@ -1,9 +1,9 @@
 /** The pictures of map objects. The oldest are dropped first, however often they are drawn. */
 
-import { type CanvasSource, createCanvas, type IndexedFrame } from "../../../drawing/frame-canvas.ts";
+import { type CanvasSource, type IndexedFrame, type Picture, paintPicture } from "../../../drawing/frame-canvas.ts";
 import { MAX_CACHED_BYTES } from "../../../lib/bounded-cache.ts";
 import { DRAW_MODE } from "../layered-animation.ts";
-import { createCanvasCache } from "../rasters.ts";
+import { createPictureCache } from "../rasters.ts";
 
 type Rgba = Uint8ClampedArray<ArrayBuffer>;
 
@@ -22,20 +22,14 @@ export function createObjectLayerRasterCache(
 ) {
   if (!isPositive(limit)) throw new RangeError("object layer raster cache limit must be positive");
   if (!isPositive(byteLimit)) throw new RangeError("object layer raster cache byte limit must be positive");
-  const cache = createCanvasCache({ limit, maxBytes: byteLimit });
+  const cache = createPictureCache({ limit, maxBytes: byteLimit });
 
-  function picture(width: number, height: number, rgba: Rgba): HTMLCanvasElement {
-    const { canvas, context } = createCanvas(documentObject, width, height);
-    if (width === 0 || height === 0) return canvas;
-    const image = imageData?.(rgba, width, height) ?? context.createImageData(width, height);
-    if (!imageData) image.data.set(rgba);
-    context.putImageData(image, 0, 0);
-    return canvas;
-  }
+  const picture = (width: number, height: number, rgba: Rgba): Picture =>
+    paintPicture(width, height, ({ data }) => data.set(imageData?.(rgba, width, height).data ?? rgba), documentObject);
 
   return {
     /** Returns the picture of this name; its pixels are asked for only if it isn't there. */
-    get: (key: string, width: number, height: number, rgba: Rgba | (() => Rgba)): HTMLCanvasElement =>
+    get: (key: string, width: number, height: number, rgba: Rgba | (() => Rgba)): Picture =>
       cache.peek(key) ?? cache.set(key, picture(width, height, typeof rgba === "function" ? rgba() : rgba)),
     get size() {
       return cache.size;
