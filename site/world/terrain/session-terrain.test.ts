@@ -206,6 +206,19 @@ test("a frame doesn't wait for a library that is being preloaded, and doesn't re
   assert.deepEqual([redOf("b"), read.mock.callCount(), terrain.errors.length], [29, 0, 1]);
 });
 
+test("large libraries are kept for the last levels, and read again after a longer absence", () => {
+  const large = new Uint8Array(30 * 1024 * 1024);
+  large.set(LIBRARY);
+  const read = mock.fn(readerOfFiles({ "pal.dat": TEST_PALETTE, a: large, b: large, c: large }));
+  const terrain = createSessionTerrain({ read, palettePath: "pal.dat", documentObject: canvasDocument });
+  const view = { tiles: tilesOf(FLOOR), player: { x: 0, y: 0 }, width: 400, height: 300 };
+  for (const level of ["a", "b", "a", "c", "a", "b"]) {
+    terrain.draw(contextOf(testCanvas(400, 300)), { ...view, files: [level] });
+  }
+  const libraries = read.mock.calls.map(({ arguments: [path] }) => path).filter((path) => path.length === 1);
+  assert.deepEqual(libraries, ["a", "b", "c", "b"]);
+});
+
 test("without lighting tables the tiles are unlit and a shadow leaves 27 %", () => {
   const { terrain, draw, red } = scene({ "pal.pl2": TEST_PL2.slice(0, 210175) });
   terrain.setLightGrid(testLight(() => 80));

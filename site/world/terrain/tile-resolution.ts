@@ -18,6 +18,8 @@ export interface TerrainLibrary {
   /** The variants of each identity, in file order. */
   readonly byKey: ReadonlyMap<string, readonly Dt1Tile[]>;
   readonly byIndex: readonly Dt1Tile[];
+  /** Of the file, which stays in memory for the tiles that are not decoded yet. */
+  readonly bytes: number;
 }
 
 export interface TileResolution {
@@ -49,15 +51,18 @@ export const identityOf = (tile: Identified): string => `${tile.orientation}:${t
 /** Archive names ignore case and the kind of slash. */
 export const libraryKey = (path: string): string => path.toLowerCase().replaceAll("/", "\\");
 
-const NO_LIBRARY: TerrainLibrary = { byKey: new Map(), byIndex: [] };
+const NO_LIBRARY: TerrainLibrary = { byKey: new Map(), byIndex: [], bytes: 0 };
+
+/** Of libraries, unless the hero's own level has more. */
+const MAX_BYTES = 64 * 1024 * 1024;
 
 /** Of a file that is read in slices: a few milliseconds of unpacking. */
 const PART = 0x40000;
 
-const libraryOf = (tiles: readonly Dt1Tile[]): TerrainLibrary => ({
-  byKey: groupBy(tiles, identityOf),
-  byIndex: tiles,
-});
+function libraryOf(file: Uint8Array): TerrainLibrary {
+  const tiles = openDt1(file);
+  return { byKey: groupBy(tiles, identityOf), byIndex: tiles, bytes: file.length };
+}
 
 function resolveTile(tile: PlacedTile, files: readonly string[], library: (path?: string) => TerrainLibrary) {
   const identity = identityOf(tile);
@@ -110,6 +115,7 @@ const sameShape = (a: PlacedTile, b: PlacedTile) =>
   a.entry === b.entry;
 
 export function createTileResolver(read: TerrainReader) {
+  /** The least recently used comes first. */
   const libraries = new Map<string, TerrainLibrary>();
   /** By the keys of the libraries that could not be read. They count as empty until `retryAt`. */
   const errors = new Map<string, string>();
@@ -136,7 +142,7 @@ export function createTileResolver(read: TerrainReader) {
   function load(path: string): TerrainLibrary {
     const start = perfT0();
     try {
-      return libraryOf(openDt1(read(path)));
+      return libraryOf(read(path));
     } catch (error) {
       return failed(path, error);
     } finally {
@@ -156,16 +162,37 @@ export function createTileResolver(read: TerrainReader) {
   async function loadInSlices(path: string, key: string): Promise<void> {
     try {
       const bytes = (await read.sliced?.(path, PART)) ?? read(path);
-      if (!libraries.has(key)) libraries.set(key, libraryOf(openDt1(bytes)));
+      if (!libraries.has(key)) libraries.set(key, libraryOf(bytes));
     } catch (error) {
       if (!libraries.has(key)) libraries.set(key, failed(path, error));
     }
   }
 
+  /** Returns whether there is such a library. */
+  function markUsed(key: string): boolean {
+    const library = libraries.get(key);
+    if (!library) return false;
+    libraries.delete(key);
+    libraries.set(key, library);
+    return true;
+  }
+
   async function preload(path: string): Promise<void> {
     const key = libraryKey(path);
     const load = () => loadInSlices(path, key).finally(() => arriving.delete(key));
-    if (!libraries.has(key)) await getOrCreate(arriving, key, load);
+    if (!markUsed(key)) await getOrCreate(arriving, key, load);
+  }
+
+  /** Call it when the hero comes into another level. What he left long ago is read again when he returns. */
+  function forgetOldLibraries(files: readonly string[]): void {
+    const present = new Set(files.map(libraryKey));
+    for (const key of present) markUsed(key);
+    let total = [...libraries.values()].reduce((sum, { bytes }) => sum + bytes, 0);
+    for (const [key, { bytes }] of libraries) {
+      if (total <= MAX_BYTES || present.has(key)) return;
+      libraries.delete(key);
+      total -= bytes;
+    }
   }
 
   function resolveShape(tile: PlacedTile, files: readonly string[]): TileResolution {
@@ -181,8 +208,12 @@ export function createTileResolver(read: TerrainReader) {
   function resolveList(tiles: readonly PlacedTile[], files: readonly string[]): readonly TileResolution[] {
     if (isTimeFor(retryAt)) forgetFailures();
     const signature = files.join("|");
-    if (signature !== last.signature) byShape.clear();
-    else if (tiles === last.tiles) return last.resolutions;
+    if (signature !== last.signature) {
+      byShape.clear();
+      forgetOldLibraries(files);
+    } else if (tiles === last.tiles) {
+      return last.resolutions;
+    }
     last = { signature, tiles, resolutions: tiles.map((tile) => resolveShape(tile, files)) };
     return last.resolutions;
   }
