@@ -77,14 +77,15 @@ function shop(vendor?: ShopWindow) {
   return { ...person, ...screenOf(person, vendor) };
 }
 
-test("a press anywhere and Escape dismiss only the line", () => {
-  for (const byKey of [false, true]) {
-    const person = townsperson(SMITH, [{ menu: 0, stringId: 5 }]);
-    const { screen, draw } = screenOf(person);
-    draw();
-    const isTaken = byKey ? screen.escape() : screen.pointerDown(AWAY, LEFT);
-    assert.deepEqual([isTaken, person.npc.view()?.mode], [true, "menu"]);
-  }
+test("a line outlasts the click that opened it, and Escape dismisses only the line", () => {
+  const person = townsperson(SMITH, [{ menu: 0, stringId: 5 }]);
+  const { screen, clock, draw } = screenOf(person);
+  draw();
+  clock.now += 99;
+  assert.deepEqual([screen.pointerDown(AWAY, LEFT), screen.escape(), person.npc.view()?.mode], [true, true, "speech"]);
+  clock.now += 1;
+  screen.escape();
+  assert.equal(person.npc.view()?.mode, "menu");
 });
 
 test("a line goes by itself once it has scrolled out and its voice is silent, and so does one that was only heard", () => {

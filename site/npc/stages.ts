@@ -10,10 +10,10 @@ import type { StageFactory } from "./stage.ts";
 
 /** Takes every press; Escape dismisses the line and not the conversation. One that has been read and heard goes by itself. */
 export const speechStage: StageFactory = ({ npc, speech, now }, view) => {
-  const line = speech.show(view.speech[0]!);
+  const line = speech.show(view.speech[0]!, now());
   let wasHidden = false;
   function dismiss(): true {
-    npc().dismissSpeech();
+    if (line.mayDismiss(now())) npc().dismissSpeech();
     return true;
   }
   return {

@@ -23,6 +23,9 @@ const SPEECH_BOX_PIECES = menuFramePieces({
   y2: SPEECH_BOX.y2 + 1,
 });
 
+/** A press this soon after a line appeared is taken for the end of the click that opened it. */
+const NPC_SPEECH_CLICK_COOLDOWN_MS = 100;
+
 export type SpeechBox = ReturnType<typeof createSpeechBox>;
 export type ShownLine = ReturnType<SpeechBox["show"]>;
 
@@ -48,11 +51,12 @@ export function createSpeechBox({ read, documentObject, string }: NpcArtSource) 
 
   return {
     /** One showing of a line. It scrolls from its first draw on. */
-    show(stringId: number) {
+    show(stringId: number, openedAt: number) {
       const { rate, spoken } = parseSpeechHeader(string(stringId));
       const lines = splitSpeechLines(spoken);
       const clock = createSpeechClock(rate);
       return {
+        mayDismiss: (now: number): boolean => now - openedAt >= NPC_SPEECH_CLICK_COOLDOWN_MS,
         /**
          * Returns whether the text has scrolled out of the box. The page never gives `top`: with it as the first
          * baseline, the text stands still.

@@ -38,7 +38,7 @@ test("a text is over once its last line has left the box, unless it stands still
     [0, 130],
     [1, 184],
   ] as const) {
-    const line = box.show(text);
+    const line = box.show(text, 0);
     const over = [0, 4 * pixels, 4 * pixels + 4].map((now) => line.draw(ctx, now));
     assert.deepEqual([...over, line.draw(ctx, 9999, 60)], [false, false, true, false]);
   }

@@ -35,7 +35,7 @@ export function pollObjectSpeech(shell: Shell): void {
   if (shell.screen !== SCREEN.GAME || shell.npc.objectSpeech) return;
   const taken = takeLine(shell);
   if (!taken) return;
-  const line = ensureSpeechBox(shell)?.show(taken.stringId);
+  const line = ensureSpeechBox(shell)?.show(taken.stringId, shell.page.now());
   if (line) shell.npc.objectSpeech = { ...taken, line };
   // Without the box's art the line can't be shown, but its quest must go on.
   else acknowledge(shell, taken);
@@ -59,8 +59,9 @@ export function drawObjectSpeech(shell: Shell, { ctx }: GameFrame): void {
 }
 
 export function pressObjectSpeech(shell: Shell, { event, record }: Press): boolean {
-  if (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON) return false;
-  dismissObjectSpeech(shell);
+  const speech = shell.npc.objectSpeech;
+  if (!speech || (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON)) return false;
+  if (speech.line.mayDismiss(shell.page.now())) dismissObjectSpeech(shell);
   record.spent = "objectSpeech";
   shell.links.redraw();
   return true;
