@@ -98,7 +98,12 @@ test("a painting that the network has dropped is asked for again, and the others
     const manifest = { first: { ...place, file: "first.jpg" }, second: { ...place, file: "second.jpg" } };
     return new Response(url.endsWith(".json") ? JSON.stringify(manifest) : "");
   });
-  Object.assign(globalThis, { createImageBitmap: async () => filled(1, 1, RED) });
+  class FakeImage {
+    set onload(resolve: () => void) {
+      resolve();
+    }
+  }
+  Object.assign(globalThis, { Image: FakeImage });
   const out = contextOf(testCanvas(800, 600));
   const arrived = () => {
     present(out, testCanvas(800, 600), { scale: 1, ox: 0, oy: 0 }, "none");

@@ -124,6 +124,18 @@ export async function loadWideBackgrounds(shown = "", turn = async () => {}): Pr
   onLoaded();
 }
 
+/** An image's pixels come when it is drawn, and may go again. Six bitmaps of this size would keep 97 MB. */
+async function loadImage(file: Blob): Promise<HTMLImageElement> {
+  const image = new Image();
+  const url = URL.createObjectURL(file);
+  try {
+    await new Promise((resolve, reject) => Object.assign(image, { onload: resolve, onerror: reject, src: url }));
+  } finally {
+    URL.revokeObjectURL(url);
+  }
+  return image;
+}
+
 async function fetchPaintings(shown: string, turn: () => Promise<void>, onFailure: () => void): Promise<void> {
   const manifest: Record<string, WideBgPlace & { readonly file: string }> = await (
     await fetchFile("manifest.json")
@@ -134,7 +146,7 @@ async function fetchPaintings(shown: string, turn: () => Promise<void>, onFailur
     await turn();
     try {
       const response = await fetchFile(file);
-      setWideBgEntry(name, { ...place, img: await createImageBitmap(await response.blob()) });
+      setWideBgEntry(name, { ...place, img: await loadImage(await response.blob()) });
     } catch {
       onFailure();
     }
