@@ -19,7 +19,7 @@ import {
 } from "./combat-changes.ts";
 import { type CombatSoundEngine, ENTRY_FLAG, type ModeSoundRow, ROLL, soundUnitKey } from "./combat-sound-engine.ts";
 import { audibleMode, FROZEN_STATE, type HeardUnit, isInClientRoom, isMonster, shatters } from "./heard-units.ts";
-import { type PlayRow, readSkillSounds, readSoundNames, readWeaponHitClasses } from "./trigger-tables.ts";
+import { type PlayRow, readSkillSounds, readWeaponHitClasses } from "./trigger-tables.ts";
 
 const BLOCK_BASE = 398;
 const SHATTER_ROW = 385;
@@ -44,7 +44,7 @@ export interface CombatSoundOptions {
 
 export function createCombatSoundTrigger({ read, play, engine, note, voices }: CombatSoundOptions) {
   const hitClassOf = readWeaponHitClasses(read);
-  const skills = readSkillSounds(read, readSoundNames(read));
+  const skills = readSkillSounds(read);
   const queue = engine?.queue;
   /** The events of the entries that wait in the engine's list, by handle. */
   const queued = new Map<number, SoundPlayEvent>();

@@ -73,7 +73,7 @@ export function createEventSounds(read: ReadAsset, play: PlayRow, rules: EventSo
     play(row, { kind: "footstep", unitType: UNIT_TYPE.player, classId });
   }
 
-  const items = createItemSounds({ drops: readDropSounds(read, names), play, playNamed });
+  const items = createItemSounds({ drops: readDropSounds(read), play, playNamed });
   const objects = createObjectSounds(play);
   const stepHero = createHeroSteps((gait) => heroFootstep(heroClass, gait), stepDue);
   const stepMonsters =

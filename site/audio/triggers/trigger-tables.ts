@@ -1,5 +1,6 @@
 /** The lookups that the sound triggers build from the game's tables. */
 
+import { getOrCreate } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { readTable, recordsOf } from "../../lib/tables.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
@@ -7,24 +8,28 @@ import type { SoundPlayEvent } from "../sound-requests.ts";
 /** Starts a row of the sound table. */
 export type PlayRow = (row: number, event: SoundPlayEvent) => void;
 
-/** Sound table rows by sound name. */
-export type SoundNames = ReadonlyMap<string, number>;
+/** The next game has the same tables. */
+function oncePerReader<T>(build: (read: ReadAsset) => T): (read: ReadAsset) => T {
+  const built = new WeakMap<ReadAsset, T>();
+  return (read) => getOrCreate(built, read, () => build(read));
+}
 
-export function readSoundNames(read: ReadAsset): SoundNames {
+/** Sound table rows by sound name. */
+export const readSoundNames = oncePerReader((read): ReadonlyMap<string, number> => {
   const { lines, cell } = readTable(read, "Sounds");
   return new Map(lines.map((_, row) => [cell(row, 0), Number(cell(row, 1))] as const).filter(([name]) => name));
-}
+});
 
 const HIT_CLASS = ["", "hth", "1hss", "1hsl", "2hss", "2hsl", "1ht", "2ht", "club", "staf"];
 const WEAPON_CODE_COLUMN = 3;
 const WEAPON_HIT_CLASS_COLUMN = 40;
 
 /** Returns a lookup from a weapon's code to its hit class; an unknown weapon hits like a hand. */
-export function readWeaponHitClasses(read: ReadAsset): (code: string) => number {
+export const readWeaponHitClasses = oncePerReader((read) => {
   const { lines, cell } = readTable(read, "weapons");
   const names = new Map(lines.map((_, row) => [cell(row, WEAPON_CODE_COLUMN), cell(row, WEAPON_HIT_CLASS_COLUMN)]));
-  return (code) => Math.max(1, HIT_CLASS.indexOf(names.get(code) ?? ""));
-}
+  return (code: string) => Math.max(1, HIT_CLASS.indexOf(names.get(code) ?? ""));
+});
 
 /** Sound table rows; 0 for none. */
 export interface SkillSounds {
@@ -37,7 +42,8 @@ export interface SkillSounds {
 /** The client function of skills that strike several times with a sound of their own. */
 const MULTIPLE_STRIKE = 16;
 
-export function readSkillSounds(read: ReadAsset, names: SoundNames): ReadonlyMap<number, SkillSounds> {
+export const readSkillSounds = oncePerReader((read): ReadonlyMap<number, SkillSounds> => {
+  const names = readSoundNames(read);
   const rowOf = (name = "") => names.get(name);
   return new Map(
     recordsOf(readTable(read, "skills"))
@@ -52,7 +58,7 @@ export function readSkillSounds(read: ReadAsset, names: SoundNames): ReadonlyMap
         },
       ]),
   );
-}
+});
 
 export interface DropSound {
   readonly row: number;
@@ -61,7 +67,8 @@ export interface DropSound {
 }
 
 /** The sound of each item code hitting the ground. */
-export function readDropSounds(read: ReadAsset, names: SoundNames): ReadonlyMap<string, DropSound> {
+export const readDropSounds = oncePerReader((read): ReadonlyMap<string, DropSound> => {
+  const names = readSoundNames(read);
   const drops = new Map<string, DropSound>();
   for (const table of ["armor", "weapons", "misc"]) {
     for (const { code, dropsound = "", dropsfxframe } of recordsOf(readTable(read, table))) {
@@ -71,4 +78,4 @@ export function readDropSounds(read: ReadAsset, names: SoundNames): ReadonlyMap<
     }
   }
   return drops;
-}
+});
