@@ -17,14 +17,6 @@ const EXIT_FADE_MS = 1000;
 const EXIT_PANEL_DELAY_MS = 250;
 const EXIT_PANEL_TEXT = "You can close this tab.";
 
-export interface ExitSequence {
-  readonly active: boolean;
-  start(): boolean;
-  reset(): void;
-  draw(context: CanvasRenderingContext2D, w: number, h: number): void;
-  readonly evidence: ExitEvidence;
-}
-
 export interface ExitEvidence {
   readonly active: boolean;
   readonly phase: "fading" | "panel" | null;
@@ -53,11 +45,9 @@ export interface ExitOptions {
 
 const NOTHING_DRAWN = { alphaAtDraw: 0, fadePainted: false, notice: null } as const;
 
-export function createExitSequence({
-  font,
-  now = () => performance.now(),
-  close = () => window.close(),
-}: ExitOptions): ExitSequence {
+export type ExitSequence = ReturnType<typeof createExitSequence>;
+
+export function createExitSequence({ font, now = () => performance.now(), close = () => window.close() }: ExitOptions) {
   let startedAt: number | null = null;
   let phase: "fading" | "panel" = "fading";
   let closeAttempted = false;
@@ -67,11 +57,11 @@ export function createExitSequence({
 
   const alpha = () => (startedAt === null ? 0 : clamp((now() - startedAt) / EXIT_FADE_MS, 0, 1));
 
-  const sequence: ExitSequence = {
+  return {
     get active() {
       return startedAt !== null;
     },
-    start() {
+    start(): boolean {
       if (startedAt !== null) return false;
       startedAt = now();
       // Timers and not frames: both also come in a hidden tab.
@@ -90,7 +80,7 @@ export function createExitSequence({
       ];
       return true;
     },
-    reset() {
+    reset(): void {
       timers.forEach(clearTimeout);
       startedAt = null;
       phase = "fading";
@@ -98,7 +88,7 @@ export function createExitSequence({
       closeError = "";
       drawn = NOTHING_DRAWN;
     },
-    draw(context, w, h) {
+    draw(context: CanvasRenderingContext2D, w: number, h: number): void {
       if (startedAt === null) return;
       const alphaAtDraw = alpha();
       const fadePainted = alphaAtDraw > 0 && !globalThis.window?.__q9ExitNoFade;
@@ -108,7 +98,7 @@ export function createExitSequence({
       }
       drawn = { alphaAtDraw, fadePainted, notice: phase === "panel" ? drawNotice(context, font, w, h) : null };
     },
-    get evidence() {
+    get evidence(): ExitEvidence {
       return {
         active: startedAt !== null,
         phase: startedAt === null ? null : phase,
@@ -121,7 +111,6 @@ export function createExitSequence({
       };
     },
   };
-  return sequence;
 }
 
 function drawNotice(context: CanvasRenderingContext2D, font: BitmapFont | null, w: number, h: number): NoticeRecord {

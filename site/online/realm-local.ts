@@ -10,35 +10,17 @@ import { heroKind, SAVE_FLAG } from "../engine/records/engine-files.ts";
 import { EXPANSION_GAME } from "../engine/values.ts";
 import { viewOf } from "../lib/record.ts";
 import type { EngineProtocol } from "./protocol/engine-protocol.ts";
-import { loopbackTransport, type Transport } from "./transport.ts";
-
-export interface LocalStats {
-  /** Packets handed to the engine's server, those it took, and those it did not. */
-  readonly sent: number;
-  readonly taken: number;
-  readonly refusedSends: number;
-  readonly serverBytes: number;
-}
-
-export interface LocalGameTransport extends Transport {
-  /** Delivers what the game has sent since the last call; returns how many bytes that was. */
-  pump(): number;
-  /** Runs the game for so many frames, and pumps. */
-  tick(frames?: number): number;
-  /** Client packets that the server has no use for. */
-  refused(): RefusedPacket[];
-  dropped(): number;
-  /** The game's own count of its frames, or null. */
-  gameTick(): number | null;
-  stats(): LocalStats;
-}
+import { type ByteList, loopbackTransport } from "./transport.ts";
 
 const COUNT_BYTES = 4;
 
-export function localGameTransport(module: EngineModule): LocalGameTransport {
+export type LocalGameTransport = ReturnType<typeof localGameTransport>;
+
+export function localGameTransport(module: EngineModule) {
   const engine = createEngine(module);
   const scratch = engine.alloc(MAX_CLIENT_PACKET);
   const countCell = engine.alloc(COUNT_BYTES);
+  /** Packets handed to the engine's server, those it took, and those it did not. */
   const stats = { sent: 0, taken: 0, refusedSends: 0, serverBytes: 0 };
   let open = false;
   let freed = false;
@@ -60,6 +42,7 @@ export function localGameTransport(module: EngineModule): LocalGameTransport {
     return takeServerBytes();
   });
 
+  /** Delivers what the game has sent since the last call; returns how many bytes that was. */
   function pump(): number {
     if (!open) return 0;
     engine.call("q9_local_q9gs_pump");
@@ -69,13 +52,13 @@ export function localGameTransport(module: EngineModule): LocalGameTransport {
   }
 
   return {
-    send: (bytes) => open && pipe.send(bytes),
+    send: (bytes: ByteList): boolean => open && pipe.send(bytes),
     get isOpen() {
       return open;
     },
     onData: pipe.onData,
     onClose: pipe.onClose,
-    async ready() {
+    async ready(): Promise<void> {
       if (open) return;
       if (freed) throw new Error("a closed local game connection can't be opened again");
       if (engine.call("q9_local_q9gs_open") === 0) throw new Error("no local game to connect to");
@@ -83,21 +66,24 @@ export function localGameTransport(module: EngineModule): LocalGameTransport {
       pipe.serverSay(takeServerBytes());
     },
     pump,
-    tick(frames = 1) {
+    /** Runs the game for so many frames, and pumps. */
+    tick(frames = 1): number {
       if (!open) return 0;
       engine.call("q9_session_tick", frames);
       return pump();
     },
-    refused() {
+    /** Client packets that the server has no use for. */
+    refused(): RefusedPacket[] {
       if (freed) return [];
       const address = engine.address("q9_local_q9gs_refused", BigInt(countCell));
       const count = viewOf(engine.copy(countCell, COUNT_BYTES)).getInt32(0, true);
       return recordsAt(engine, REFUSED_PACKET, address, count);
     },
-    dropped: () => engine.call("q9_local_q9gs_dropped"),
+    dropped: (): number => engine.call("q9_local_q9gs_dropped"),
+    /** The game's own count of its frames, or null. */
     gameTick: () => (freed || !engine.has("q9_session_game_frame") ? null : engine.call("q9_session_game_frame") >>> 0),
     stats: () => ({ ...stats }),
-    close() {
+    close(): void {
       if (open) {
         open = false;
         engine.call("q9_local_q9gs_close");
@@ -118,18 +104,9 @@ export interface JoinedCharacter {
   readonly ticket: { readonly token: number; readonly hash: number };
 }
 
-export interface LocalGame {
-  readonly joined: JoinedCharacter;
-  /** Makes a new connection, the current one from then on. */
-  connect(): LocalGameTransport;
-  pump(): number;
-  isOpen(): boolean;
-  gameTick(): number | null;
-  /** For automation. */
-  evidence(): (LocalStats & { readonly refused: readonly RefusedPacket[]; readonly dropped: number }) | null;
-}
-
 export const isExpansionCharacter = ({ character }: JoinedCharacter): boolean => heroKind(character.flags).expansion;
+
+export type LocalGame = ReturnType<typeof openLocalRealm>["local"];
 
 /** The connection flow of a local game: it has no chat server and no realm. */
 export function openLocalRealm(module: EngineModule, protocol: EngineProtocol, { name }: { name?: string } = {}) {
@@ -139,23 +116,26 @@ export function openLocalRealm(module: EngineModule, protocol: EngineProtocol, {
   const flags = engine.call("q9_session_game_flags");
   let connection: LocalGameTransport | null = null;
 
-  const local: LocalGame = {
-    joined: {
-      character: {
-        name: characterName || "PLAYER",
-        charClass: (flags >> 16) & 0xff,
-        flags: flags & EXPANSION_GAME ? SAVE_FLAG.expansion : 0,
-      },
-      game: { difficulty: flags & 0xff },
-      ticket: { token: 0, hash: 0 },
+  const joined: JoinedCharacter = {
+    character: {
+      name: characterName || "PLAYER",
+      charClass: (flags >> 16) & 0xff,
+      flags: flags & EXPANSION_GAME ? SAVE_FLAG.expansion : 0,
     },
-    connect() {
+    game: { difficulty: flags & 0xff },
+    ticket: { token: 0, hash: 0 },
+  };
+  const local = {
+    joined,
+    /** Makes a new connection, the current one from then on. */
+    connect(): LocalGameTransport {
       connection = localGameTransport(module);
       return connection;
     },
     pump: () => connection?.pump() ?? 0,
     isOpen: () => connection?.isOpen ?? false,
     gameTick: () => connection?.gameTick() ?? null,
+    /** For automation. */
     evidence: () =>
       connection && { ...connection.stats(), refused: connection.refused(), dropped: connection.dropped() },
   };

@@ -32,23 +32,13 @@ export interface JournalEntry {
   readonly record: CharacterRecord;
 }
 
-export interface UnloadSaveJournal {
-  /** Rises strictly, within a page and across tabs. */
-  nextRevision(): number;
-  /** Every valid entry. Invalid ones are skipped and stay in the storage. */
-  readAll(): JournalEntry[];
-  /** Replaces the character's entry; throws when the storage is full or missing. */
-  write(record: CharacterRecord): void;
-  /** Removes the entry unless another tab has rewritten it since it was read. */
-  discard(found: JournalEntry): void;
-  /** Discards the entries of one character, or of all, and returns them. */
-  invalidate(name?: string): readonly JournalEntry[];
-}
+export type UnloadSaveJournal = ReturnType<typeof createUnloadSaveJournal>;
 
-export function createUnloadSaveJournal(storage: Storage | null): UnloadSaveJournal {
+export function createUnloadSaveJournal(storage: Storage | null) {
   let calls = 0;
-  const journal: UnloadSaveJournal = {
-    nextRevision() {
+  const journal = {
+    /** Rises strictly, within a page and across tabs. */
+    nextRevision(): number {
       const floor = Date.now() * 1000 + calls++;
       try {
         const next = Number(storage?.getItem(REVISION_KEY)) + 1;
@@ -59,26 +49,30 @@ export function createUnloadSaveJournal(storage: Storage | null): UnloadSaveJour
         return floor;
       }
     },
-    readAll() {
+    /** Every valid entry. Invalid ones are skipped and stay in the storage. */
+    readAll(): JournalEntry[] {
       try {
         return storage ? entryKeys(storage).flatMap((key) => parseEntry(key, storage.getItem(key)) ?? []) : [];
       } catch {
         return [];
       }
     },
-    write(record) {
+    /** Replaces the character's entry; throws when the storage is full or missing. */
+    write(record: CharacterRecord): void {
       if (!storage || !record.name) throw new Error("localStorage unavailable for unload journal");
       const text = JSON.stringify(record, (_, value) => (value instanceof Uint8Array ? toBase64(value) : value));
       storage.setItem(unloadJournalKey(record.name), text);
     },
-    discard({ key, raw }) {
+    /** Removes the entry unless another tab has rewritten it since it was read. */
+    discard({ key, raw }: JournalEntry): void {
       try {
         if (storage?.getItem(key) === raw) storage.removeItem(key);
       } catch {
         // The entry stays, and loses to the database's revision at the next restore.
       }
     },
-    invalidate(name) {
+    /** Discards the entries of one character, or of all, and returns them. */
+    invalidate(name?: string): readonly JournalEntry[] {
       const found = journal.readAll().filter(({ record }) => name === undefined || record.name === name);
       for (const entry of found) journal.discard(entry);
       return found;
