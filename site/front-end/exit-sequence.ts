@@ -17,33 +17,13 @@ const EXIT_FADE_MS = 1000;
 const EXIT_PANEL_DELAY_MS = 250;
 const EXIT_PANEL_TEXT = "You can close this tab.";
 
-export interface ExitEvidence {
-  readonly active: boolean;
-  readonly phase: "fading" | "panel" | null;
-  readonly alpha: number;
-  /** What the last drawing did. */
-  readonly alphaAtDraw: number;
-  readonly fadePainted: boolean;
-  readonly notice: NoticeRecord | null;
-  readonly fadeMs: number;
-  readonly closeAttempted: boolean;
-  readonly closeError: string;
-  readonly text: string;
-}
-
-interface NoticeRecord {
-  readonly text: string;
-  readonly glyphs: readonly DrawnGlyph[];
-  readonly error: string;
-}
-
 export interface ExitOptions {
   readonly font: BitmapFont | null;
   readonly now?: () => number;
   readonly close?: () => void;
 }
 
-const NOTHING_DRAWN = { alphaAtDraw: 0, fadePainted: false, notice: null } as const;
+const NOTHING_DRAWN = { alphaAtDraw: 0, fadePainted: false, notice: null as ReturnType<typeof drawNotice> | null };
 
 export type ExitSequence = ReturnType<typeof createExitSequence>;
 
@@ -53,7 +33,8 @@ export function createExitSequence({ font, now = () => performance.now(), close 
   let closeAttempted = false;
   let closeError = "";
   let timers: ReturnType<typeof setTimeout>[] = [];
-  let drawn: Pick<ExitEvidence, "alphaAtDraw" | "fadePainted" | "notice"> = NOTHING_DRAWN;
+  /** What the last drawing did. */
+  let drawn = NOTHING_DRAWN;
 
   const alpha = () => (startedAt === null ? 0 : clamp((now() - startedAt) / EXIT_FADE_MS, 0, 1));
 
@@ -98,7 +79,7 @@ export function createExitSequence({ font, now = () => performance.now(), close 
       }
       drawn = { alphaAtDraw, fadePainted, notice: phase === "panel" ? drawNotice(context, font, w, h) : null };
     },
-    get evidence(): ExitEvidence {
+    get evidence() {
       return {
         active: startedAt !== null,
         phase: startedAt === null ? null : phase,
@@ -113,7 +94,7 @@ export function createExitSequence({ font, now = () => performance.now(), close 
   };
 }
 
-function drawNotice(context: CanvasRenderingContext2D, font: BitmapFont | null, w: number, h: number): NoticeRecord {
+function drawNotice(context: CanvasRenderingContext2D, font: BitmapFont | null, w: number, h: number) {
   const glyphs: DrawnGlyph[] = [];
   if (!font) return { text: EXIT_PANEL_TEXT, glyphs, error: "no front-end font" };
   const pen = Math.round((800 - font.measure(EXIT_PANEL_TEXT)) / 2);

@@ -1,11 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import {
-  createGatewaySelector,
-  GATEWAY_STORAGE_KEY,
-  type GatewayPainter,
-  initialGatewayIndex,
-} from "./gateway-dialog.ts";
+import { createGatewaySelector, GATEWAY_STORAGE_KEY, initialGatewayIndex } from "./gateway-dialog.ts";
+import type { GatewayPainter } from "./gateway-painter.ts";
 
 const servers = ["Asia", "U.S. East", "Europe"].map((region) => ({ region, host: region, ws: "" }));
 const store = (text: string | null = null) => {

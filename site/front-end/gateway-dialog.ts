@@ -3,6 +3,7 @@ import { orNull } from "../lib/errors.ts";
 import { clamp } from "../lib/numbers.ts";
 import { type Box, inBox, middleOnCanvas, type TargetMap } from "../lib/scene.ts";
 import type { SkarServer } from "../online/skar-servers.ts";
+import type { GatewayPainter } from "./gateway-painter.ts";
 
 export const DEFAULT_GATEWAY_LABEL = "GATEWAY: U.S. EAST";
 const GATEWAY_BAR_PREFIX = "GATEWAY: ";
@@ -66,41 +67,8 @@ export function initialGatewayIndex(servers: readonly SkarServer[], storage: Sto
 }
 
 const BUTTON_KEYS = ["ok", "cancel"] as const;
-type ButtonKey = (typeof BUTTON_KEYS)[number];
+export type ButtonKey = (typeof BUTTON_KEYS)[number];
 type Target = number | ButtonKey;
-
-/** A painted text: its left column, its bottom row and its text colour. */
-export interface DrawnText {
-  readonly text: string;
-  readonly x: number;
-  readonly anchor: number;
-  readonly colour: number;
-}
-
-interface DrawnButton extends Box {
-  readonly label: string;
-  readonly pressed: boolean;
-}
-
-/** Paints the dialog's pieces where the layout has them. Each call returns what it painted. */
-export interface GatewayPainter {
-  drawPanel(context: CanvasRenderingContext2D): readonly Box[];
-  drawHeading(context: CanvasRenderingContext2D): DrawnText;
-  drawBody(context: CanvasRenderingContext2D): readonly DrawnText[];
-  drawSelection(context: CanvasRenderingContext2D, row: GatewayRow): Box;
-  drawRegion(context: CanvasRenderingContext2D, row: GatewayRow, selected: boolean): DrawnText;
-  drawButton(context: CanvasRenderingContext2D, key: ButtonKey, pressed: boolean): DrawnButton;
-}
-
-/** What one draw of the dialog painted; empty while the dialog is closed. */
-export interface GatewayDrawRecord {
-  readonly panel?: readonly Box[];
-  readonly heading?: DrawnText;
-  readonly body?: readonly DrawnText[];
-  readonly selection?: Box | null;
-  readonly regions?: readonly DrawnText[];
-  readonly buttons?: readonly DrawnButton[];
-}
 
 export interface GatewaySelectorOptions {
   readonly servers: readonly SkarServer[];
@@ -126,7 +94,8 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
   let armed: Target | null = null;
   /** The topmost row in view. */
   let first = 0;
-  let drawn: GatewayDrawRecord = {};
+  /** What the last draw painted; empty while the dialog is closed. */
+  let drawn: Partial<ReturnType<typeof paint>> = {};
 
   /** Moves the highlight and scrolls its neighbours into view, so that clicks alone reach every row. */
   function choose(index: number): void {
@@ -169,7 +138,7 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
     return committed;
   }
 
-  function paint(context: CanvasRenderingContext2D): GatewayDrawRecord {
+  function paint(context: CanvasRenderingContext2D) {
     const shown = shownRows();
     const chosen = shown.find((row) => row.index === choice);
     return {
@@ -254,9 +223,8 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
       const server = servers[committed];
       return server ? GATEWAY_BAR_PREFIX + server.region.toUpperCase() : DEFAULT_GATEWAY_LABEL;
     },
-    draw(context: CanvasRenderingContext2D): GatewayDrawRecord {
+    draw(context: CanvasRenderingContext2D): void {
       drawn = open ? paint(context) : {};
-      return drawn;
     },
     get evidence() {
       const highlighted = servers[choice]?.region ?? null;

@@ -100,30 +100,13 @@ export function cursorPlacement(
   return { anchorX, anchorY, left: anchorX + frame.offsetX, top: anchorY + frame.offsetY - frame.height + 1 };
 }
 
-export interface GameCursorDraw extends CursorCel, CursorPlacement {
-  readonly kind: CursorKind;
-  readonly target: PointerContext["target"] | null;
-}
-
-export interface GameCursor {
-  /** The player moved, pressed or released the pointer. */
-  noteInput(): void;
-  draw(
-    ctx: CanvasRenderingContext2D,
-    canvas: { readonly width: number; readonly height: number },
-    x: number,
-    y: number,
-    context: PointerContext | null,
-  ): GameCursorDraw;
-  /** The number of frames in each cel file. */
-  readonly assets: Readonly<Record<string, number>>;
-}
+export type GameCursor = ReturnType<typeof createGameCursor>;
 
 export function createGameCursor(options: {
   readonly read: ReadAsset;
   readonly documentObject: CanvasSource;
   now(): number;
-}): GameCursor {
+}) {
   const { read, documentObject } = options;
   const art = actArt(read, documentObject);
   const files = Object.values(GAME_CURSOR);
@@ -132,9 +115,17 @@ export function createGameCursor(options: {
   const clock = createGameCursorClock(options);
 
   return {
+    /** The player moved, pressed or released the pointer. */
     noteInput: clock.noteInput,
+    /** The number of frames in each cel file. */
     assets: Object.fromEntries(files.map((file) => [file, art.frames(file).length])),
-    draw(ctx, canvas, x, y, context) {
+    draw(
+      ctx: CanvasRenderingContext2D,
+      canvas: { readonly width: number; readonly height: number },
+      x: number,
+      y: number,
+      context: PointerContext | null,
+    ) {
       const kind = context?.kind ?? "hand";
       const { file, frame: wanted } = clock.next(context);
       const frames = art.frames(file);

@@ -3,7 +3,7 @@ import type { DrawTarget } from "../drawing/frame-canvas.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_MODE } from "../engine/values.ts";
 import type { Point } from "../lib/scene.ts";
-import type { GameCursor, GameCursorDraw } from "./game-cursor.ts";
+import type { GameCursor } from "./game-cursor.ts";
 import type { PointerContext } from "./hover-target.ts";
 
 /** Draws a held item at the pointer; returns its draw record, or null for an item without art. */
@@ -22,22 +22,14 @@ export interface PointerState {
   readonly context: PointerContext | null;
 }
 
-export interface PointerDraw {
-  readonly item: { readonly engineId: number; readonly drawn: object | null; readonly at: Point } | null;
-  readonly game: GameCursorDraw | null;
-  /** The canvas's cursor style: the browser's arrow shows only when nothing was drawn. */
-  readonly cursor: "none" | "";
-}
-
-export interface PointerLayer {
-  draw(ctx: CanvasRenderingContext2D, canvas: HTMLCanvasElement, state: PointerState): PointerDraw;
-}
-
 function heldItem({ items, cursorId }: PointerState): ItemPresentation | undefined {
   if (!cursorId) return undefined;
   const matches = items.filter(({ id }) => id === cursorId);
   return matches.find(({ mode }) => mode === ITEM_MODE.cursor) ?? matches[0];
 }
+
+export type PointerLayer = ReturnType<typeof createPointerLayer>;
+export type PointerDraw = ReturnType<PointerLayer["draw"]>;
 
 export const createPointerLayer = ({
   cursorItem,
@@ -45,15 +37,17 @@ export const createPointerLayer = ({
 }: {
   readonly cursorItem?: DrawCursorItem;
   readonly gameCursor: GameCursor | null;
-}): PointerLayer => ({
-  draw(ctx, canvas, state) {
+}) => ({
+  draw(ctx: CanvasRenderingContext2D, canvas: HTMLCanvasElement, state: PointerState) {
     const { session, cursorId, pointerX, pointerY, isPlaced, context } = state;
     const held = heldItem(state);
     const target = { ctx, w: canvas.width, h: canvas.height };
-    const drawn = (held && cursorItem?.(target, held, [pointerX, pointerY], isPlaced)) ?? null;
+    const at: Point = [pointerX, pointerY];
+    const drawn = (held && cursorItem?.(target, held, at, isPlaced)) ?? null;
     const game = session && !drawn && gameCursor ? gameCursor.draw(ctx, canvas, pointerX, pointerY, context) : null;
+    // The browser's arrow shows only when nothing was drawn.
     const cursor = drawn || game ? "none" : "";
     if (canvas.style.cursor !== cursor) canvas.style.cursor = cursor;
-    return { item: held ? { engineId: cursorId, drawn, at: [pointerX, pointerY] } : null, game, cursor };
+    return { item: held ? { engineId: cursorId, drawn, at } : null, game, cursor };
   },
 });

@@ -3,7 +3,7 @@ import type { ActArt } from "../drawing/act-art.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
 import { clamp } from "../lib/numbers.ts";
 import type { Point } from "../lib/scene.ts";
-import { inRect, type Rect } from "../panel-basics/grid-cell.ts";
+import { inRect } from "../panel-basics/grid-cell.ts";
 import { MAX_PAGES } from "../saves/coffrel-stash.ts";
 import { BTN, buttonRect, CONTROL_CEL } from "./coffrel-buttons.ts";
 import type { CoffrelSettings } from "./coffrel-settings.ts";
@@ -70,28 +70,9 @@ export interface PageControl {
   readonly pointer: Point;
 }
 
-export interface PageControlDraw {
-  readonly buttons: readonly {
-    readonly name: ButtonName;
-    readonly file: string;
-    readonly frame: number;
-    readonly x: number;
-    readonly y: number;
-    readonly w: number;
-    readonly h: number;
-    readonly live: boolean;
-  }[];
-  readonly hover: {
-    readonly name: ButtonName;
-    readonly text: string;
-    readonly box: Rect;
-    readonly x: number;
-    readonly y: number;
-  } | null;
-  readonly showShared: boolean;
-}
+export type PageControlDraw = ReturnType<typeof drawPageControl>;
 
-export function drawPageControl(ctx: CanvasRenderingContext2D, control: PageControl): PageControlDraw {
+export function drawPageControl(ctx: CanvasRenderingContext2D, control: PageControl) {
   const { art, cels, cfg, showShared } = control;
   const buttons = buttonsOn(cfg)
     .filter((name) => name !== "close")
@@ -107,10 +88,7 @@ export function drawPageControl(ctx: CanvasRenderingContext2D, control: PageCont
   return { buttons, hover: drawHoverText(ctx, control), showShared };
 }
 
-function drawHoverText(
-  ctx: CanvasRenderingContext2D,
-  { text: font, cfg, showShared, act, pointer }: PageControl,
-): PageControlDraw["hover"] {
+function drawHoverText(ctx: CanvasRenderingContext2D, { text: font, cfg, showShared, act, pointer }: PageControl) {
   const name = buttonAt(cfg, ...pointer);
   if (!name) return null;
   const text = name === "shared" && showShared ? TO_PERSONAL.text : HOVER_TEXTS[name];

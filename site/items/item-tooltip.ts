@@ -21,21 +21,6 @@ export interface ItemTipFields {
   readonly sell?: number;
 }
 
-export interface DrawnTooltip extends ItemLines {
-  readonly box: Rect;
-}
-
-export interface ItemTooltip {
-  /** `cell` is the item's rectangle in the 800 × 600 frame, which is centred on the canvas unless `origin` says otherwise. */
-  draw(
-    ctx: CanvasRenderingContext2D,
-    act: number,
-    cell: Rect,
-    spec: ItemLines,
-    origin?: HudOrigin,
-  ): DrawnTooltip | null;
-}
-
 type NameColourRule = (quality: number, flags: number) => number;
 
 let nameColourRule: NameColourRule | null = null;
@@ -89,16 +74,20 @@ function colouredPieces(text: string, colour: LineColour): (readonly [text: stri
   ];
 }
 
-export function createItemTooltip(read: ReadAsset, documentObject: CanvasSource): ItemTooltip {
+export type ItemTooltip = ReturnType<typeof createItemTooltip>;
+export type DrawnTooltip = NonNullable<ReturnType<ItemTooltip["draw"]>>;
+
+export function createItemTooltip(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
   // Without its font no tooltip can be built.
   art.font(1, FONT);
   return {
-    draw(ctx, act, cell, { lines, colours }, origin = hudOrigin(ctx.canvas.width, ctx.canvas.height)) {
+    /** `cell` is the item's rectangle in the 800 × 600 frame, which is centred on the canvas unless `origin` says otherwise. */
+    draw(ctx: CanvasRenderingContext2D, act: number, cell: Rect, { lines, colours }: ItemLines, origin?: HudOrigin) {
       if (lines.length === 0) return null;
       const widths = lines.map((line) => art.font(act, FONT).measure(line));
       const box = placeItemTip(cell, Math.max(...widths) + PADDING, LINE_HEIGHT * lines.length);
-      drawInFrame(ctx, origin, () => {
+      drawInFrame(ctx, origin ?? hudOrigin(ctx.canvas.width, ctx.canvas.height), () => {
         ctx.fillStyle = "rgba(0, 0, 0, 0.65)";
         ctx.fillRect(box.left, box.top, box.width, box.height);
         for (const [i, line] of lines.entries()) {

@@ -18,32 +18,10 @@ const DIFFICULTY_ENTERED = 0x80;
 const ACT_BITS = 0x07;
 const LAST_ACT = 4;
 
-export interface SaveHeader {
-  readonly name: string;
-  readonly version: number;
-  /** The file's length as its header states it. */
-  readonly size: number;
-  readonly checksum: number;
-  readonly playerClass: number;
-  readonly className: string;
-  readonly level: number;
-  readonly flags: number;
-  readonly expansion: boolean;
-  readonly hardcore: boolean;
-  readonly dead: boolean;
-  /** The highest difficulty entered, from 0. */
-  readonly difficulty: number;
-  /** The character's act in that difficulty, from 0. */
-  readonly act0: number;
-  /** The file's real length. */
-  readonly bytes: number;
-  /** A byte for each body layer; null when the file is too short to hold them. */
-  readonly appearance: readonly number[] | null;
-  readonly appearanceColours: readonly number[] | null;
-}
+export type SaveHeader = NonNullable<ReturnType<typeof readSaveHeader>>;
 
 /** Returns null for anything that is not a character file. Never throws. */
-export function readSaveHeader(bytes: unknown): SaveHeader | null {
+export function readSaveHeader(bytes: unknown) {
   if (!(bytes instanceof Uint8Array) || bytes.length < MIN_SAVE_BYTES) return null;
   // Fields beyond the end of a short file read as 0.
   const padded = new Uint8Array(HEADER.size);
@@ -58,6 +36,7 @@ export function readSaveHeader(bytes: unknown): SaveHeader | null {
   return {
     name,
     version,
+    /** The file's length as its header states it. */
     size: fileSize,
     checksum,
     playerClass,
@@ -65,9 +44,13 @@ export function readSaveHeader(bytes: unknown): SaveHeader | null {
     level,
     flags,
     ...heroKind(flags),
+    /** The highest difficulty entered, from 0. */
     difficulty: Math.max(entered, 0),
+    /** The character's act in that difficulty, from 0. */
     act0: Math.min((difficulties[entered] ?? 0) & ACT_BITS, LAST_ACT),
+    /** The file's real length. */
     bytes: bytes.length,
+    /** A byte for each body layer; null when the file is too short to hold them. */
     appearance: hasAppearance ? [...appearance] : null,
     appearanceColours: hasAppearance ? [...appearanceColours] : null,
   };
