@@ -13,7 +13,7 @@ import { BORDER_RIGHT, CHROME_ART, createPanelChrome } from "../panel-basics/pan
 import { panelCloseLayout } from "../panel-basics/panel-close.ts";
 import { drawCloseButton, PANEL_QUARTERS, RIGHT_HALF } from "../panel-basics/side-panel.ts";
 import { bodyLocAt, INVENTORY_GOLD_ANCHOR, type InventoryLayout } from "./inventory-layout.ts";
-import { type DrawnGrid, drawItemGrid, gridItemAt, type PointedItem } from "./item-grid.ts";
+import { drawItemGrid, gridItemAt, type PointedItem } from "./item-grid.ts";
 import { createItemTooltip, type ItemTipFields, itemTooltipSpec } from "./item-tooltip.ts";
 import { drawWornItems, type WornState, wornAt, wornTipCell } from "./worn-items.ts";
 
@@ -35,13 +35,6 @@ export interface InventoryState extends WornState {
   readonly closePressed: boolean;
 }
 
-export interface InventoryDraw extends DrawnGrid {
-  /** `blit` is null when the coin's art lacks the frame; the coin then takes no press. */
-  readonly gold: { readonly amount: number; readonly blit: object | null };
-  /** Also while another item is held. */
-  readonly pointed: PointedItem | null;
-}
-
 /** Returns the carried or worn item at the point. */
 export const inventoryItemAt = <Item extends ItemPresentation>(
   layout: InventoryLayout,
@@ -56,6 +49,7 @@ function tipCell(layout: InventoryLayout, item: ItemPresentation): Rect {
 }
 
 export type InventoryPanelRenderer = ReturnType<typeof createInventoryPanelRenderer>;
+export type InventoryDraw = ReturnType<InventoryPanelRenderer["draw"]>;
 
 export function createInventoryPanelRenderer(read: ReadAsset, documentObject: CanvasSource) {
   if (actArt(read, documentObject).frames(PANEL_ART).length < PANEL_FRAMES) {
@@ -65,7 +59,7 @@ export function createInventoryPanelRenderer(read: ReadAsset, documentObject: Ca
   const art = createItemArt(read, documentObject);
   const tooltip = createItemTooltip(read, documentObject);
 
-  function drawPanel(ctx: CanvasRenderingContext2D, state: InventoryState): InventoryDraw {
+  function drawPanel(ctx: CanvasRenderingContext2D, state: InventoryState) {
     const { act, layout, items, hover, gold } = state;
     const painter = { ctx, act, art, chrome };
     const pointed = inventoryItemAt(layout, items, ...hover.pointer);
@@ -82,7 +76,9 @@ export function createInventoryPanelRenderer(read: ReadAsset, documentObject: Ca
     return {
       items: [...worn.items, ...carried.items],
       boxes: [...worn.boxes, ...carried.boxes],
+      // Without art for the coin, `blit` is null, and the coin takes no press.
       gold: { amount: gold, blit: coin?.drawn ?? null },
+      /** Also while another item is held. */
       pointed: pointed && { item: pointed, cell: tipCell(layout, pointed) },
     };
   }
@@ -92,7 +88,7 @@ export function createInventoryPanelRenderer(read: ReadAsset, documentObject: Ca
     get error(): string {
       return art.error;
     },
-    draw: (ctx: CanvasRenderingContext2D, width: number, height: number, state: InventoryState): InventoryDraw =>
+    draw: (ctx: CanvasRenderingContext2D, width: number, height: number, state: InventoryState) =>
       drawInFrame(ctx, hudOrigin(width, height), () => drawPanel(ctx, state)),
 
     /** Serves every item grid. A call of its own, so that the tooltip can lie over all that is drawn after the panels. */

@@ -12,7 +12,7 @@ import { drawInFrame, hudOrigin } from "../panel-basics/hud-origin.ts";
 import { createItemArt } from "../panel-basics/item-art.ts";
 import { BORDER_LEFT, BORDER_RIGHT, CHROME_ART, createPanelChrome } from "../panel-basics/panel-chrome.ts";
 import { drawCloseButton } from "../panel-basics/side-panel.ts";
-import { type DrawnItemGrid, drawItemGrid, type GridHover, type ItemPainter } from "./item-grid.ts";
+import { drawItemGrid, type GridHover, type ItemPainter } from "./item-grid.ts";
 import {
   CUBE_CLOSE,
   STASH_GOLD_COIN_ANCHOR,
@@ -54,16 +54,8 @@ export interface StorageState {
   readonly hover: GridHover;
 }
 
-export interface StorageDraw extends DrawnItemGrid {
-  readonly page: number;
-  readonly geometry: StashGeometry;
-  readonly panel: Rect;
-  readonly palette: string;
-  /** Of the panel's picture; 0 for a bare grid. */
-  readonly frames: number;
-}
-
 export type StashPanelRenderer = ReturnType<typeof createStashPanelRenderer>;
+export type StorageDraw = ReturnType<StashPanelRenderer["draw"]>;
 
 export function createStashPanelRenderer(
   read: ReadAsset,
@@ -115,10 +107,7 @@ export function createStashPanelRenderer(
     chrome.text(ctx, act, label, left + 8, top + 18);
   }
 
-  function drawPanel(
-    ctx: CanvasRenderingContext2D,
-    { geometry, items, act, closePressed, hover }: StorageState,
-  ): StorageDraw {
+  function drawPanel(ctx: CanvasRenderingContext2D, { geometry, items, act, closePressed, hover }: StorageState) {
     const painter = { ctx, act, art, chrome };
     if (!bare) drawBackground(painter, geometry);
     const drawn = drawItemGrid(painter, storageGrid(geometry), page, items, hover);
@@ -129,6 +118,7 @@ export function createStashPanelRenderer(
       drawCloseButton(chrome, ctx, act, closePressed, [CUBE_CLOSE.left, bottom]);
     }
     if (!bare) chrome.border(ctx, act, [...BORDER_LEFT, ...BORDER_RIGHT]);
+    // A bare grid has no picture.
     const picture = { palette: actPalettePath(act), frames: bare ? 0 : frames.length };
     return { page, geometry, panel: panelRect(geometry), ...picture, ...drawn };
   }
@@ -144,7 +134,7 @@ export function createStashPanelRenderer(
     get evidence() {
       return { frames: frames.length, sizes: frames.map(({ width, height }) => [width, height]), error: art.error };
     },
-    draw: (ctx: CanvasRenderingContext2D, width: number, height: number, state: StorageState): StorageDraw =>
+    draw: (ctx: CanvasRenderingContext2D, width: number, height: number, state: StorageState) =>
       drawInFrame(ctx, hudOrigin(width, height), () => drawPanel(ctx, state)),
   };
 }

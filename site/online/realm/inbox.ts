@@ -11,25 +11,16 @@ const MAX_QUEUED = 64;
 /** Returns true to take the frame. */
 export type FrameListener = (frame: McpFrame) => boolean;
 
-export interface Inbox {
-  readonly next: McpRead;
-  /**
-   * The same for a reply without an id. It is told from the next one of its kind by their order alone, so the wait keeps
-   * its place after its timeout, and takes a reply that comes late.
-   */
-  readonly nextInOrder: McpRead;
-  /** Starts reading for the listener. */
-  listen(): void;
-}
-
 interface Wait {
   /** Returns whether the wait took the frame, which ends it. */
   offer(frame: McpFrame): boolean;
   fail(error: unknown): void;
 }
 
+export type Inbox = ReturnType<typeof createInbox>;
+
 /** Reads only while a wait is pending or `owner.onFrame` is set. */
-export function createInbox(owner: { readonly reader: McpReader; readonly onFrame: FrameListener | null }): Inbox {
+export function createInbox(owner: { readonly reader: McpReader; readonly onFrame: FrameListener | null }) {
   const queue: McpFrame[] = [];
   const waits = new Set<Wait>();
   let reading = false;
@@ -76,7 +67,12 @@ export function createInbox(owner: { readonly reader: McpReader; readonly onFram
 
   return {
     next: read(false),
+    /**
+     * The same for a reply without an id. It is told from the next one of its kind by their order alone, so the wait keeps
+     * its place after its timeout, and takes a reply that comes late.
+     */
     nextInOrder: read(true),
+    /** Starts reading for the listener. */
     listen: () => void readFrames(),
   };
 }

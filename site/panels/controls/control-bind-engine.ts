@@ -4,29 +4,24 @@ import type { BindingsView, Cell, ControlBindings } from "./control-bindings.ts"
 import { CONFIGURE_CONTROLS_SLOTS } from "./control-slots.ts";
 import { keyNameVk, vkKeyName } from "./key-names.ts";
 
-/** The table has a record for each cell of each command. A command's number needn't equal its slot's. */
-export interface ControlBindEngine {
-  ready(): boolean;
-  /** The command of a slot; negative for none. */
-  rowCmd(slot: number): number;
-  reset(): void;
-  put(record: number, command: number, vk: number, cell: number): void;
-  get(record: number): number;
-  /** The command bound to a virtual key; negative for none. */
-  scan(vk: number): number;
-  /** 0 when the engine refuses the key. */
-  assign(command: number, cell: number, vk: number): number;
-}
+export type ControlBindEngine = ReturnType<typeof createControlBindEngine>;
 
-/** `engine` is only called once `isLoaded` returns true. */
-export const createControlBindEngine = (isLoaded: () => boolean, engine: () => Engine): ControlBindEngine => ({
+/**
+ * The table has a record for each cell of each command. A command's number needn't equal its slot's. `engine` is only
+ * called once `isLoaded` returns true.
+ */
+export const createControlBindEngine = (isLoaded: () => boolean, engine: () => Engine) => ({
   ready: () => isLoaded() && engine().has("q9_client_bind_scan"),
-  rowCmd: (slot) => engine().call("q9_client_bind_row_cmd", slot),
+  /** The command of a slot; negative for none. */
+  rowCmd: (slot: number) => engine().call("q9_client_bind_row_cmd", slot),
   reset: () => void engine().call("q9_client_bind_reset"),
-  put: (record, command, vk, cell) => void engine().call("q9_client_bind_put", record, command, vk, cell),
-  get: (record) => engine().call("q9_client_bind_get", record, 1),
-  scan: (vk) => engine().call("q9_client_bind_scan", vk),
-  assign: (command, cell, vk) => engine().call("q9_client_bind_assign", command, cell, vk),
+  put: (record: number, command: number, vk: number, cell: number) =>
+    void engine().call("q9_client_bind_put", record, command, vk, cell),
+  get: (record: number) => engine().call("q9_client_bind_get", record, 1),
+  /** The command bound to a virtual key; negative for none. */
+  scan: (vk: number) => engine().call("q9_client_bind_scan", vk),
+  /** 0 when the engine refuses the key. */
+  assign: (command: number, cell: number, vk: number) => engine().call("q9_client_bind_assign", command, cell, vk),
 });
 
 const recordOf = (command: number, cell: Cell) => 2 * command + cell;

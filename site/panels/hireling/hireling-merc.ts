@@ -5,7 +5,7 @@ import { INVENTORY_COMPONENTS, SESSION_INVENTORY_ITEM } from "../../engine/recor
 import { type HirelingRosterEntry, isDeadHireling } from "../../engine/session/read-hireling.ts";
 import { BODY_LOC, ITEM_QUALITY, UNIT_TYPE } from "../../engine/values.ts";
 import { flagCell, numberCell, readRows, textCell } from "../../joined/tables/rows.ts";
-import type { HirelingItem, HirelingSource } from "../../joined/view/game-reads.ts";
+import type { HirelingSource } from "../../joined/view/game-reads.ts";
 import { onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 
@@ -16,19 +16,6 @@ export interface HirelingSlot {
   readonly bottom: number;
   readonly width: number;
   readonly height: number;
-}
-
-export interface HirelingMerc {
-  readonly name: string;
-  /** Null for a stat that is not known. */
-  stat(id: number): number | null;
-  /** In whole points. */
-  readonly life: { readonly current: number; readonly max: number };
-  /** The difficulty's, added to each resistance. */
-  readonly resistPenalty: number;
-  /** By body location. */
-  readonly slots: ReadonlyMap<number, HirelingSlot>;
-  readonly items: readonly HirelingItem[];
 }
 
 /** The order of the inventory table's components. */
@@ -53,12 +40,10 @@ function hirelingSlots(components: readonly number[]): Map<number, HirelingSlot>
   );
 }
 
+export type HirelingMerc = NonNullable<ReturnType<typeof hirelingMercFrom>>;
+
 /** Returns the first hireling whose unit is in the game, or null. */
-export function hirelingMercFrom(
-  source: HirelingSource,
-  roster: readonly HirelingRosterEntry[],
-  resistPenalty = 0,
-): HirelingMerc | null {
+export function hirelingMercFrom(source: HirelingSource, roster: readonly HirelingRosterEntry[], resistPenalty = 0) {
   const entry = roster.find(({ unitPresent }) => unitPresent);
   if (!entry) return null;
   const stat = (id: number) => source.stat(entry.guid, id);
@@ -69,10 +54,14 @@ export function hirelingMercFrom(
   const components = source.slotComponents();
   return {
     name: entry.name,
+    /** Null for a stat that is not known. */
     stat,
+    /** In whole points. */
     life: { current: Math.max(least, Math.trunc((percent * max) / 100)), max },
+    /** The difficulty's, added to each resistance. */
     resistPenalty,
-    slots: components ? hirelingSlots(components) : new Map(),
+    /** By body location. */
+    slots: components ? hirelingSlots(components) : new Map<number, HirelingSlot>(),
     items: source.items(entry.guid).filter(({ bodyLoc }) => bodyLoc !== BODY_LOC.none),
   };
 }

@@ -1,6 +1,6 @@
 /** Draws the party screen: the other players of the game, each with a party button and four relation boxes. */
 import { actArt } from "../../drawing/act-art.ts";
-import { type Blits, collectDraws } from "../../drawing/drawlist.ts";
+import { collectDraws } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { partyRowMode } from "../../engine/client-rules.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
@@ -89,20 +89,14 @@ export interface PartyPanelState extends PartyView {
   readonly pointer: { readonly x: number; readonly y: number };
 }
 
-export interface PartyDraw {
-  readonly rows: readonly PartyRow[];
-  readonly texts: readonly string[];
-  readonly blits: Blits["cels"];
-  readonly tooltip: PartyTip | null;
-}
-
 export type PartyPanelRenderer = ReturnType<typeof createPartyPanelRenderer>;
+export type PartyDraw = ReturnType<PartyPanelRenderer["draw"]>;
 
 export function createPartyPanelRenderer(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
   const chrome = createPanelChrome(read, documentObject);
 
-  function drawPanel(ctx: CanvasRenderingContext2D, state: PartyPanelState, pointer: Point): Omit<PartyDraw, "blits"> {
+  function drawPanel(ctx: CanvasRenderingContext2D, state: PartyPanelState, pointer: Point) {
     const { act, rows, own, string } = state;
     const texts: string[] = [];
     const measure = (text: string, font = FONT) => art.font(act, font).measure(text);
@@ -166,7 +160,7 @@ export function createPartyPanelRenderer(read: ReadAsset, documentObject: Canvas
   }
 
   return {
-    draw(ctx: CanvasRenderingContext2D, w: number, h: number, state: PartyPanelState): PartyDraw {
+    draw(ctx: CanvasRenderingContext2D, w: number, h: number, state: PartyPanelState) {
       const pointer = framePoint(state.pointer.x, state.pointer.y, w, h);
       const { result, cels } = collectDraws(() =>
         drawInFrame(ctx, hudOrigin(w, h), () => drawPanel(ctx, state, pointer)),
