@@ -150,15 +150,10 @@ export function createGameLife(options: GameLifeOptions = {}) {
   };
 }
 
-export interface JoinDeadline {
-  /** Never resolves. Its error carries `noticeString`, the text that the player reads. */
-  readonly promise: Promise<never>;
-  readonly expired: boolean;
-  cancel(): void;
-}
+export type JoinDeadline = ReturnType<typeof joinDeadline>;
 
 /** The timeout of a whole join, over all its attempts. */
-export function joinDeadline({ expansion = false, ms = JOIN_TIMEOUT_MS, now = Date.now } = {}): JoinDeadline {
+export function joinDeadline({ expansion = false, ms = JOIN_TIMEOUT_MS, now = Date.now } = {}) {
   const startedAt = now();
   let expired = false;
   let timer: ReturnType<typeof setTimeout>;
@@ -176,6 +171,7 @@ export function joinDeadline({ expansion = false, ms = JOIN_TIMEOUT_MS, now = Da
   // A deadline that nobody waits for any more is no unhandled rejection.
   promise.catch(() => {});
   return {
+    /** Never resolves. Its error carries `noticeString`, the text that the player reads. */
     promise,
     get expired() {
       return expired;

@@ -28,27 +28,6 @@ export interface StoredCharacter {
   readonly born: number;
 }
 
-export interface SaveStore {
-  /**
-   * Stores a character's file in place of his last one. It never replaces another character: one of the same name who
-   * was born at another time. The side files are stored with the character or not at all.
-   */
-  put(bytes: Uint8Array, born: number, side?: SideFiles): Promise<SaveHeader>;
-  /** Writes the files to the journal alone, synchronously. */
-  putDuringUnload(bytes: Uint8Array, born: number, side?: SideFiles): SaveHeader;
-  putAux(key: string, bytes: Uint8Array): Promise<void>;
-  getAux(key: string): Promise<Uint8Array | null>;
-  get(name: string): Promise<Uint8Array | null>;
-  getCharacter(name: string): Promise<StoredCharacter | null>;
-  listProfile(): Promise<SaveProfile>;
-  list(): Promise<readonly SavedCharacter[]>;
-  /** Deletes the character, its side records and its journal entries. */
-  remove(name: string): Promise<void>;
-  clear(): Promise<void>;
-  /** Whether the browser has been asked never to evict the saves. */
-  readonly persistRequested: boolean;
-}
-
 export interface SaveStoreOptions {
   readonly indexedDBObject: IDBFactory | null;
   readonly storageManager?: Pick<StorageManager, "persist"> | undefined;
@@ -69,7 +48,9 @@ interface StoredRecord {
 /** Of a character that was stored before births were noted. */
 const UNKNOWN_BIRTH = 0;
 
-export function createSaveStore({ indexedDBObject, storageManager, localStorageObject }: SaveStoreOptions): SaveStore {
+export type SaveStore = ReturnType<typeof createSaveStore>;
+
+export function createSaveStore({ indexedDBObject, storageManager, localStorageObject }: SaveStoreOptions) {
   const transact = createSaveDatabase(indexedDBObject);
   const journal = createUnloadSaveJournal(localStorageObject);
   /** When each character was born, as of the last read: journal entries from before births were noted don't say it. */
@@ -137,8 +118,12 @@ export function createSaveStore({ indexedDBObject, storageManager, localStorageO
   const find = async (key: string) => (await readAll()).find(({ name }) => name === key);
   const read = async (key: string) => (await find(key))?.data ?? null;
 
-  const store: SaveStore = {
-    async put(bytes, born, side = {}) {
+  const store = {
+    /**
+     * Stores a character's file in place of his last one. It never replaces another character: one of the same name who
+     * was born at another time. The side files are stored with the character or not at all.
+     */
+    async put(bytes: Uint8Array, born: number, side: SideFiles = {}): Promise<SaveHeader> {
       const header = characterHeader(bytes);
       if (!header) throw new Error("refusing to store bytes that are not a .q9s");
       if (!header.name) throw new Error("refusing to store a character with no name");
@@ -146,7 +131,8 @@ export function createSaveStore({ indexedDBObject, storageManager, localStorageO
       await write([record, ...sideRecords(side, record.revision)]);
       return header;
     },
-    putDuringUnload(bytes, born, side = {}) {
+    /** Writes the files to the journal alone, synchronously. */
+    putDuringUnload(bytes: Uint8Array, born: number, side: SideFiles = {}): SaveHeader {
       const header = characterHeader(bytes);
       if (!header?.name) throw new Error("refusing to journal bytes that are not a named .q9s");
       const record = { ...recordOf(header, bytes, born), side };
@@ -156,14 +142,15 @@ export function createSaveStore({ indexedDBObject, storageManager, localStorageO
       journal.write(record);
       return header;
     },
-    putAux: (key, bytes) => write(sideRecords({ [key]: bytes }, journal.nextRevision())),
+    putAux: (key: string, bytes: Uint8Array): Promise<void> =>
+      write(sideRecords({ [key]: bytes }, journal.nextRevision())),
     getAux: read,
     get: read,
-    async getCharacter(name) {
+    async getCharacter(name: string): Promise<StoredCharacter | null> {
       const stored = await find(name);
       return stored ? { bytes: stored.data, born: bornOf(stored) } : null;
     },
-    async listProfile() {
+    async listProfile(): Promise<SaveProfile> {
       const files = (await readAll()).filter(({ aux }) => !aux);
       const characters = files.flatMap(({ data, saved }) => {
         const header = characterHeader(data);
@@ -171,8 +158,9 @@ export function createSaveStore({ indexedDBObject, storageManager, localStorageO
       });
       return { characters: characters.sort((a, b) => b.saved - a.saved), hasSaveFiles: files.length > 0 };
     },
-    list: async () => (await store.listProfile()).characters,
-    async remove(name) {
+    list: async (): Promise<readonly SavedCharacter[]> => (await store.listProfile()).characters,
+    /** Deletes the character, its side records and its journal entries. */
+    async remove(name: string): Promise<void> {
       const entries = journal.invalidate(name);
       try {
         await transact("readwrite", (records) => {
@@ -185,10 +173,11 @@ export function createSaveStore({ indexedDBObject, storageManager, localStorageO
         throw error;
       }
     },
-    async clear() {
+    async clear(): Promise<void> {
       journal.invalidate();
       await transact("readwrite", (records) => records.clear());
     },
+    /** Whether the browser has been asked never to evict the saves. */
     get persistRequested() {
       return persistRequested;
     },

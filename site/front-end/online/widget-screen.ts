@@ -18,21 +18,6 @@ interface Control {
   act(): void;
 }
 
-export interface WidgetScreen {
-  readonly screen: OnlineScreen;
-  /** Gives a box the focus whenever it is shown. Otherwise the first box has it. */
-  focus(field: TextField | null): void;
-  now(): number;
-  /** What is on the screen. Nothing of a password is in it, not even its length. */
-  evidence(): {
-    readonly texts: readonly string[];
-    readonly fields: Readonly<Record<string, string | null>>;
-    readonly focus: string | null;
-    readonly controls: readonly string[];
-    readonly held: string | null;
-  };
-}
-
 const fieldsOf = ({ widgets }: Layer) => widgets.filter((widget) => widget.kind === "field");
 
 function textsOf(widget: Widget): string[] {
@@ -49,7 +34,7 @@ const headingOf = ({ widgets }: Layer) => widgets.flatMap(textsOf)[0];
 const lookOf = (widgets: readonly Widget[]) =>
   JSON.stringify(widgets, (key, value) => (key === "field" ? undefined : key === "act" ? value !== null : value));
 
-export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetScreen {
+export function createWidgetScreen(art: SceneArt, describe: () => View) {
   const kit = sceneKit(art);
   const painter = createWidgetPainter(art);
   const hand = kit.cels(FRONTEND.cursor, "units")[0];
@@ -68,6 +53,7 @@ export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetS
     return fields.find(({ field }) => field === wantedFocus) ?? fields[0];
   }
 
+  /** Gives a box the focus whenever it is shown. Otherwise the first box has it. */
   function focus(field: TextField | null): void {
     wantedFocus = field;
   }
@@ -212,6 +198,7 @@ export function createWidgetScreen(art: SceneArt, describe: () => View): WidgetS
     },
   };
 
+  /** What is on the screen. Nothing of a password is in it, not even its length. */
   function evidence() {
     const view = describe();
     const layer = activeLayer(view);

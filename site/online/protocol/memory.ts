@@ -9,41 +9,30 @@ import { PING_STATE_BYTES } from "../../engine/records/connection.ts";
 const COMPOSER_BYTES = 4096;
 const MODULE_NAME_BYTES = 16;
 
-export interface ProtocolMemory {
-  readonly engine: Engine;
-  /** Size of the two large buffers. */
-  readonly scratch: number;
-  /** Addresses, in the form that engine calls take. */
-  readonly input: bigint;
-  readonly output: bigint;
-  readonly composer: bigint;
-  readonly pingState: bigint;
-  readonly moduleName: bigint;
-  /** Copies bytes into the input buffer; returns the arguments that pass them to an export. */
-  pass(bytes: Uint8Array): readonly [address: bigint, length: number];
-  /** Calls an export whose last argument is the output buffer; returns the bytes it wrote. */
-  compose<Name extends WritingExport>(name: Name, ...args: LeadingArgumentsOf<Name>): Uint8Array;
-  free(): void;
-}
+export type ProtocolMemory = ReturnType<typeof allocateProtocolMemory>;
 
-export function allocateProtocolMemory(engine: Engine, scratch: number): ProtocolMemory {
+export function allocateProtocolMemory(engine: Engine, scratch: number) {
   const blocks = [scratch, scratch, COMPOSER_BYTES, PING_STATE_BYTES, MODULE_NAME_BYTES].map(engine.alloc);
   const [input, output, composer, pingState, moduleName] = blocks as [number, number, number, number, number];
   engine.write(pingState, new Uint8Array(PING_STATE_BYTES));
   return {
     engine,
+    /** Size of the two large buffers. */
     scratch,
+    // The addresses in the form that engine calls take.
     input: BigInt(input),
     output: BigInt(output),
     composer: BigInt(composer),
     pingState: BigInt(pingState),
     moduleName: BigInt(moduleName),
-    pass(bytes) {
+    /** Copies bytes into the input buffer; returns the arguments that pass them to an export. */
+    pass(bytes: Uint8Array): readonly [address: bigint, length: number] {
       if (bytes.length > scratch) throw new RangeError(`${bytes.length} bytes are more than the engine takes at once`);
       engine.write(input, bytes);
       return [BigInt(input), bytes.length];
     },
-    compose(name, ...args) {
+    /** Calls an export whose last argument is the output buffer; returns the bytes it wrote. */
+    compose<Name extends WritingExport>(name: Name, ...args: LeadingArgumentsOf<Name>): Uint8Array {
       const length = callWithBuffer(engine, name, args, BigInt(composer));
       return engine.copy(composer, Math.max(0, length));
     },
