@@ -19,28 +19,21 @@ const REALM_GAME_MODE = 3;
 const SWEEP_STEP_MS = 250;
 const SWEEP_STEPS = 8;
 
-/** The engine's rules for the progress bar. */
-export interface LoadBarRule {
-  /** The fill at one step of the sweep for one chunk of the upload. */
-  width(chunk: number, total: number, step: number): number;
-  chunks(saveBytes: number): number;
-  finalWidth(chunks: number): number;
-  /** The animation steps that loading this many rooms takes. */
-  walkCalls(rooms: number): number;
-  rects(mode: number, w: number, h: number, suppress: number, fill: number): LoadbarRect[];
-}
+export type LoadBarRule = ReturnType<typeof engineLoadBar>;
 
-/** The engine is looked up on each call, so the rule can be made before it has loaded. */
-export const engineLoadBar = (engineOf: () => Engine): LoadBarRule => ({
-  width: (...args) => engineOf().call("q9_client_loadbar_width", ...args),
-  chunks: (saveBytes) => engineOf().call("q9_client_loadbar_chunks", saveBytes),
-  finalWidth: (chunks) => engineOf().call("q9_client_loadbar_final_width", chunks),
-  walkCalls: (rooms) => engineOf().call("q9_client_loadbar_walk_calls", rooms),
-  rects(...args) {
+/** The engine's rules for the progress bar. It is looked up on each call, so they can be made before it has loaded. */
+export const engineLoadBar = (engineOf: () => Engine) => ({
+  /** The fill at one step of the sweep for one chunk of the upload. */
+  width: (chunk: number, total: number, step: number) => engineOf().call("q9_client_loadbar_width", chunk, total, step),
+  chunks: (saveBytes: number) => engineOf().call("q9_client_loadbar_chunks", saveBytes),
+  finalWidth: (chunks: number) => engineOf().call("q9_client_loadbar_final_width", chunks),
+  /** The animation steps that loading this many rooms takes. */
+  walkCalls: (rooms: number) => engineOf().call("q9_client_loadbar_walk_calls", rooms),
+  rects(mode: number, w: number, h: number, suppress: number, fill: number): LoadbarRect[] {
     const engine = engineOf();
     const most = MOST_RECORDS.q9_client_loadbar_rects;
     return engine.withScratch(most * LOADBAR_RECT.size, (out) => {
-      const count = engine.call("q9_client_loadbar_rects", ...args, BigInt(out));
+      const count = engine.call("q9_client_loadbar_rects", mode, w, h, suppress, fill, BigInt(out));
       return recordsAt(engine, LOADBAR_RECT, out, clamp(count, 0, most));
     });
   },

@@ -19,16 +19,6 @@ export interface GroundLabel {
   readonly y: number;
 }
 
-export interface DrawnGroundLabel {
-  readonly id: number;
-  readonly box: Box;
-  readonly code: string;
-  readonly label: string;
-  /** The bottom of the text as the engine placed it. */
-  readonly drawY: number;
-  readonly glyphs: readonly DrawnGlyph[];
-}
-
 export interface LabelPainter {
   readonly ctx: CanvasRenderingContext2D;
   readonly engine: Engine;
@@ -64,8 +54,10 @@ export const groundLabelColour = (engine: Engine, quality: number, flags = 0): n
     ? engine.call("q9_client_item_name_colour", quality | 0, flags | 0)
     : TEXT_COLOUR.white;
 
+export type DrawnGroundLabel = NonNullable<ReturnType<typeof drawGroundLabel>>;
+
 /** Draws one label of a pass that `q9_showitems_begin` has opened. Returns null when the engine finds no room for it. */
-export function drawGroundLabel(painter: LabelPainter, label: GroundLabel): DrawnGroundLabel | null {
+export function drawGroundLabel(painter: LabelPainter, label: GroundLabel) {
   const { ctx, engine, font, palette } = painter;
   const { id, code, lines, quality, colour } = label;
   const textWidth = Math.max(...lines.map((line) => font(colour).measure(line)));

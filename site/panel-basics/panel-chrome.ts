@@ -25,19 +25,6 @@ export interface DrawnCel extends DrawRecord {
 
 type Context = CanvasRenderingContext2D;
 
-export interface PanelChrome {
-  /**
-   * Draws a cel with its left column at x and its bottom row at y. A frame that the file lacks draws nothing, and neither
-   * does a file that is on its way.
-   */
-  cel(ctx: Context, act: number, path: string, frame: number, x: number, y: number): DrawnCel | undefined;
-  /** White text with its bottom row at y. */
-  text(ctx: Context, act: number, text: string, x: number, y: number): void;
-  textIn(ctx: Context, act: number, text: string, x: number, y: number, colour: number): void;
-  measure(act: number, text: string): number;
-  border(ctx: Context, act: number, pieces: readonly CelPiece[]): void;
-}
-
 declare global {
   /** The widescreen frame was drawn around the open panels in this frame, in place of their own border. */
   var __q9WideFrame: boolean | undefined;
@@ -45,12 +32,18 @@ declare global {
 
 const FONT = "font16";
 
-export function createPanelChrome(read: ReadAsset, documentObject: CanvasSource): PanelChrome {
+export type PanelChrome = ReturnType<typeof createPanelChrome>;
+
+export function createPanelChrome(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
   // Without its font no panel can be built.
   art.font(1, FONT);
 
-  const cel: PanelChrome["cel"] = (ctx, act, path, index, x, y) => {
+  /**
+   * Draws a cel with its left column at x and its bottom row at y. A frame that the file lacks draws nothing, and neither
+   * does a file that is on its way.
+   */
+  function cel(ctx: Context, act: number, path: string, index: number, x: number, y: number): DrawnCel | undefined {
     const frame = onceHere(() => art.frames(path))?.[index];
     if (!frame) return undefined;
     const [left, top] = celCorner(frame, x, y);
@@ -59,14 +52,17 @@ export function createPanelChrome(read: ReadAsset, documentObject: CanvasSource)
       requested: { path, frame: index, anchor: { x, y } },
       drawn: { path, frame: index, x: left, y: top, w: frame.width, h: frame.height },
     });
-  };
+  }
 
   return {
     cel,
-    text: (ctx, act, text, x, y) => void art.font(act, FONT).drawAnchored(ctx, text, x, y),
-    textIn: (ctx, act, text, x, y, colour) => void art.font(act, FONT, colour).drawAnchored(ctx, text, x, y),
-    measure: (act, text) => art.font(act, FONT).measure(text),
-    border(ctx, act, pieces) {
+    /** White text with its bottom row at y. */
+    text: (ctx: Context, act: number, text: string, x: number, y: number) =>
+      void art.font(act, FONT).drawAnchored(ctx, text, x, y),
+    textIn: (ctx: Context, act: number, text: string, x: number, y: number, colour: number) =>
+      void art.font(act, FONT, colour).drawAnchored(ctx, text, x, y),
+    measure: (act: number, text: string): number => art.font(act, FONT).measure(text),
+    border(ctx: Context, act: number, pieces: readonly CelPiece[]): void {
       if (globalThis.__q9WideFrame) return;
       for (const piece of pieces) cel(ctx, act, CHROME_ART.border, ...piece);
     },
