@@ -9,7 +9,7 @@ import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Box } from "../../lib/scene.ts";
 import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
-import { buildNamePlate, buildSkillPlate, type DrawnPlate, drawPlate, type PlateLookups } from "./skill-plate.ts";
+import { buildNamePlate, buildSkillPlate, drawPlate, type PlateLookups } from "./skill-plate.ts";
 import {
   anchorOf,
   iconCell,
@@ -30,32 +30,6 @@ export interface SkillSelectState extends PlateLookups {
   readonly hotkeys: readonly SkillHotkey[];
   /** Null for a skill that belongs to no class. */
   record(id: number): TreeSkill | null;
-}
-
-export interface SkillSelectRenderer {
-  /** The hand whose popup is open. */
-  open: Side | null;
-  /** What the pointer was on when it last moved. */
-  hovered: SkillSelectHit | null;
-  draw(ctx: Context, w: number, h: number, state: SkillSelectState): SkillSelectDraw;
-}
-
-export interface SkillSelectDraw {
-  readonly open: Side | null;
-  readonly selected: SkillSelectState["selected"];
-  /** The skill ids of the popup's rows. */
-  readonly rows: readonly (readonly number[])[];
-  readonly icons: readonly DrawnIcon[];
-  readonly plate: DrawnPlate | null;
-}
-
-interface DrawnIcon {
-  readonly id: number;
-  readonly side: Side;
-  readonly where: IconPlace;
-  readonly colour: number;
-  /** The hotkeys that select it. */
-  readonly labels: readonly { readonly text: string; readonly x: number; readonly y: number }[];
 }
 
 type Context = CanvasRenderingContext2D;
@@ -80,13 +54,24 @@ export function skillIconExtra({ aura, usable, townBlocked }: SkillChoice, where
   return !usable || (townBlocked && where === "button") ? TEXT_COLOUR.red : TEXT_COLOUR.white;
 }
 
+interface SkillSelectFocus {
+  /** The hand whose popup is open. */
+  open: Side | null;
+  /** What the pointer was on when it last moved. */
+  hovered: SkillSelectHit | null;
+}
+
 /** The icon under the pointer, while its popup is still open. */
-export const hoverIcon = ({ open, hovered }: SkillSelectRenderer) =>
+export const hoverIcon = ({ open, hovered }: SkillSelectFocus) =>
   hovered?.skill && hovered.side === open ? hovered : null;
 
-export function createSkillSelectRenderer(read: ReadAsset, documentObject: CanvasSource): SkillSelectRenderer {
+export type SkillSelectRenderer = ReturnType<typeof createSkillSelectRenderer>;
+export type SkillSelectDraw = ReturnType<SkillSelectRenderer["draw"]>;
+
+export function createSkillSelectRenderer(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
   const labelFont = art.font("sky", FONT, TEXT_COLOUR.gold);
+  const focus: SkillSelectFocus = { open: null, hovered: null };
 
   function drawLabels(ctx: Context, id: number, { side, where, cell }: IconSpot, hotkeys: Hotkeys) {
     return hotkeys.flatMap((key, slot) => {
@@ -98,7 +83,7 @@ export function createSkillSelectRenderer(read: ReadAsset, documentObject: Canva
     });
   }
 
-  function drawIcon(ctx: Context, skill: SkillChoice, spot: IconSpot, hotkeys: Hotkeys): DrawnIcon {
+  function drawIcon(ctx: Context, skill: SkillChoice, spot: IconSpot, hotkeys: Hotkeys) {
     const { side, where, cell } = spot;
     const { x, y } = cell;
     const path = skillSheetAsset(skill.charClass);
@@ -110,24 +95,22 @@ export function createSkillSelectRenderer(read: ReadAsset, documentObject: Canva
   }
 
   function hoveredPlate(state: SkillSelectState) {
-    const side = renderer.hovered?.button;
+    const side = focus.hovered?.button;
     if (side && state.selected[side] >= 0) {
       const cell = iconCell(SKILL_BUTTONS[side].x, BUTTON_PLATE_TOP);
       return { side, cell, plate: buildNamePlate(state.selected[side], state) };
     }
-    const icon = hoverIcon(renderer);
+    const icon = hoverIcon(focus);
     if (!icon) return null;
     const record = state.record(icon.skill.id);
     const plate = record ? buildSkillPlate(record, state, true) : buildNamePlate(icon.skill.id, state);
     return { side: icon.side, cell: icon.skill.cell, plate };
   }
 
-  const renderer: SkillSelectRenderer = {
-    open: null,
-    hovered: null,
-    draw(ctx, w, h, state) {
+  return Object.assign(focus, {
+    draw(ctx: Context, w: number, h: number, state: SkillSelectState) {
       const { act, choices, selected, hotkeys } = state;
-      const { open } = renderer;
+      const { open } = focus;
       const onSide = <T>(side: Side, draw: () => T) => drawInFrame(ctx, hudOrigin(w, h, anchorOf(side)), draw);
       const icons = SIDES.flatMap((side) => {
         const skill = choices.find(({ id }) => id === selected[side]);
@@ -146,6 +129,5 @@ export function createSkillSelectRenderer(read: ReadAsset, documentObject: Canva
       const plate = tip && onSide(tip.side, () => drawPlate(ctx, art.font(act, FONT), tip.cell, tip.plate));
       return { open, selected, rows: rows.map((row) => row.map(({ id }) => id)), icons, plate };
     },
-  };
-  return renderer;
+  });
 }
