@@ -52,8 +52,8 @@ export async function injectModule(page: Page, path: string): Promise<void> {
 }
 
 /**
- * The megabytes that the page's process has to itself after a collection: its heap, pictures, sounds and the engine.
- * Only Linux tells.
+ * The megabytes that the page's process has to itself after a collection: its heap, pictures, sounds and the engine,
+ * and copies of all that it has fetched, which the browser keeps only while a script drives it. Only Linux tells.
  */
 export async function processMegabytes(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
