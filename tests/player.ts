@@ -7,7 +7,7 @@ import type { CDPSession, Page } from "playwright-core";
 import { FIELD, STASH } from "../engine/testing/sample-ids.ts";
 import { STEP } from "../site/lib/game-clock.ts";
 import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
-import { blindly, untilSeen } from "./hands.ts";
+import { untilSeen } from "./hands.ts";
 
 export type Point = readonly number[];
 
@@ -107,14 +107,24 @@ export async function clickAt(page: Page, point: Point, button: Button = "left")
   await (finger && button === "left" ? tap(page, finger, x, y) : clickWindow(page, x, y, button));
 }
 
-/** The second click follows as fast as a hand can, without a look at what the first has done. */
+/**
+ * The second click follows as fast as a hand can, without a look at what the first has done. The browser is told when
+ * each press was made, as a busy machine may deliver them a second apart.
+ */
 export async function doubleClickAt(page: Page, point: Point): Promise<void> {
-  await pointAt(page, point);
-  await page.mouse.down();
+  const { x, y } = await windowPoint(page, point);
+  await page.mouse.move(x, y);
+  await untilSeen(page);
+  const mouse = await page.context().newCDPSession(page);
+  const start = Date.now() / 1000;
+  const send = (type: "mousePressed" | "mouseReleased", after: number) =>
+    mouse.send("Input.dispatchMouseEvent", { type, x, y, button: "left", clickCount: 1, timestamp: start + after });
+  await send("mousePressed", 0);
   await holdPress(page);
-  await blindly(page, () => Promise.all([page.mouse.up(), page.mouse.down()]));
+  await Promise.all([send("mouseReleased", 0.1), send("mousePressed", 0.15)]);
   await holdPress(page);
-  await page.mouse.up();
+  await send("mouseReleased", 0.25);
+  await mouse.detach();
 }
 
 /** Waits for a control and returns its canvas point. The path leads into `uiTargets()`: "create", "classes", "druid". */
