@@ -92,13 +92,13 @@ function heldItemIsInSight(shell: Shell, press: Press): boolean {
 export function pressItems(shell: Shell, press: Press): boolean {
   const { event, x, y } = press;
   if (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON) return false;
-  if (!sceneIsShown(shell) || !joinedPanelClick(shell, press)) return false;
+  if (!sceneIsShown(shell) || !panelClick(shell, press)) return false;
   shell.input.pointer = { x, y };
   return true;
 }
 
 /** Offers a press of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
-function joinedPanelClick(shell: Shell, press: Press): boolean {
+function panelClick(shell: Shell, press: Press): boolean {
   const { x: px, y: py, event, record } = press;
   if (!isConnected(shell) || event.pointerType === AIMED_BY_PAD) return false;
   const [x, y] = panelPoint(shell, px, py);

@@ -75,6 +75,7 @@ function createJoinedView(shell: Shell, commands: ClientCommands): ClientView {
     goldStat: (which) => (which === STAT.stashGold ? world().stashGold : world().gold),
     stashBalance: () => shownSharedGold(shell.stashPages) ?? world().stashGold,
     npcOpen: () => npcView(shell) !== null,
+    hasClientFlags: true,
     clientFlags: () =>
       joined.realmReads?.clientFlags ?? realmHeroFlags(shell.online.realmCharacters, joined.realmPlayerView?.name),
     levelRain: () => (joined.realmWorldView ? realmTables(shell).levels.rain(joined.realmWorldView.mapLevel) : -1),

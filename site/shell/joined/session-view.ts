@@ -31,6 +31,9 @@ export function createSessionView(shell: Shell, commands: ClientCommands): Clien
     goldStat: (which) => (shell.game.session ? call("q9_session_player_stat", which, 0) : 0),
     stashBalance: () => shownSharedGold(shell.stashPages) ?? callOr(0, "q9_session_stash_gold", 0),
     npcOpen: () => false,
+    get hasClientFlags() {
+      return has("q9_session_client_flags");
+    },
     clientFlags: () => callOr(SAVE_FLAG.expansion, "q9_session_client_flags"),
     levelRain: () => callOr(-1, "q9_session_level_rain"),
     get itemBoxState() {

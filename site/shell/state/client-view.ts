@@ -32,6 +32,8 @@ export interface ClientView {
   stashBalance(): number;
   /** A townsperson's menu or shop is open. */
   npcOpen(): boolean;
+  /** Whether the game knows its flags; the page doesn't ask. Else `clientFlags` takes it for one of the expansion. */
+  readonly hasClientFlags: boolean;
   /** `SAVE_FLAG` bits. */
   clientFlags(): number;
   /** −1 when unknown. */
