@@ -1,7 +1,7 @@
 /** The sounds of choosing a class, and of giving one up. They start in the order asked, however long each takes to load. */
 
 import { unlessAborted } from "../lib/latest.ts";
-import { onFirstUse } from "../lib/memo.ts";
+import { onceAnswered } from "../lib/memo.ts";
 import { latin1 } from "../lib/tables.ts";
 import { createPlacelessSounds } from "./placeless-sounds.ts";
 import { createEffectFiles, createSoundOutput, type SoundSource } from "./sound-output.ts";
@@ -38,7 +38,10 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
   const requests: SoundRequest[] = [];
   /** The files whose loading has begun. */
   const decoded = new Set<string>();
-  const table = onFirstUse(() => latin1(source.read(SOUND_TABLE)));
+  const table = onceAnswered(async () => {
+    await source.fetched?.([SOUND_TABLE]);
+    return latin1(source.read(SOUND_TABLE));
+  });
   let queue: Promise<unknown> = Promise.resolve();
   let started = 0;
 
@@ -46,8 +49,7 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
     decoded.add(request.file);
     const { buffer, path } = await unlessAborted(screenVisit, files.load(request.file));
     request.path = path;
-    await source.fetched?.([SOUND_TABLE]);
-    const row = soundRowByFile(table(), request.file);
+    const row = soundRowByFile(await table(), request.file);
     sounds.start(buffer, row);
     request.start = { order: started++, at: context.currentTime, volume: row?.volume ?? null };
     return { ...request };
