@@ -2,6 +2,7 @@
 import { type ActArt, celCorner } from "../../drawing/act-art.ts";
 import { DRAW_MODE, recordDc6 } from "../../drawing/drawlist.ts";
 import type { Dc6Frame } from "../../formats/dc6.ts";
+import { onceHere } from "../../lib/read-asset.ts";
 
 type Context = CanvasRenderingContext2D;
 
@@ -26,9 +27,13 @@ export function createMenuPainter(art: ActArt) {
     return found;
   }
 
-  /** `blend` dims by the palette's table instead of by opacity, which works only on an unscaled 800 × 600 canvas. */
+  /**
+   * `blend` dims by the palette's table instead of by opacity, which works only on an unscaled 800 × 600 canvas. What is
+   * on its way draws nothing, and the rest of the page is drawn and asked for in the same frame.
+   */
   function draw(ctx: Context, act: number, cel: MenuCel, bottom: number, { dim = false, blend = false } = {}): void {
-    const frame = frameOf(cel);
+    const frame = onceHere(() => frameOf(cel));
+    if (!frame) return;
     const [left, top] = celCorner(frame, cel.x, bottom);
     if (dim && blend) {
       art.blender(act)(ctx, frame, left, top, DRAW_MODE.half);

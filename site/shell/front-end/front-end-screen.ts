@@ -22,6 +22,8 @@ export interface FrontEndScreen {
   draw(shell: Shell, width: number, height: number): string;
   /** The control that has the pointer now. */
   control(shell: Shell): FrontEndControl | null;
+  /** The one that hears where the pointer is, if that is another. */
+  hoverControl?(shell: Shell): FrontEndControl | null;
   /** The screen draws the game's own hand at the pointer; else the browser's pointer shows. */
   readonly drawsHand: boolean;
   /** Takes a key, or leaves it. */

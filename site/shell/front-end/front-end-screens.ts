@@ -29,6 +29,7 @@ export const currentFrontEnd = (shell: Shell): FrontEndScreen | null => SCREENS[
 
 /** The control that hears where the pointer is. */
 export function frontendHoverTarget(shell: Shell): HoverTarget | null {
-  const control = currentFrontEnd(shell)?.control(shell);
+  const screen = currentFrontEnd(shell);
+  const control = (screen?.hoverControl ?? screen?.control)?.(shell);
   return control ? { key: control, hover: (x, y) => control.hover?.(x, y, ...canvasSize(shell)) } : null;
 }

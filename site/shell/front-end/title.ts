@@ -67,6 +67,8 @@ export const title: FrontEndScreen = {
     if (shell.title.exit?.active) return null;
     return shell.title.phase === "trademark" ? skipControls(shell).trademark : menu(shell);
   },
+  // The hand still follows the mouse while the page fades out.
+  hoverControl: menu,
   key(shell, { code, repeat }) {
     if (bootMovieSpec(shell.title.phase)) return code === "Escape" && !repeat && titleAdvance(shell);
     if (!menu(shell)?.key(code)) return false;
