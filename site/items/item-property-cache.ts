@@ -16,6 +16,7 @@ const itemPropsCacheable = ({ lines, quality, title }: ItemProps): boolean =>
   lines.length > 0 && (quality < ITEM_QUALITY.magic || title !== "");
 
 export function createItemPropertyCache(limit = 512) {
+  if (!Number.isInteger(limit) || limit < 1) throw new RangeError("item property cache limit must be positive");
   const newCache = () => createBoundedCache<ItemProps, number>({ limit });
   let known = newCache();
   return {
