@@ -23,7 +23,7 @@ export const characterCreation: FrontEndScreen = {
     group: "create",
     slotOf: ({ frontEnd }) => frontEnd.charCreate,
     files: () => CREATE_FILES,
-    build,
+    build: ensureCharCreate,
   }),
   update: (shell) => screenOf(shell)?.step(),
   key(shell, { code, typed, command }) {
@@ -39,7 +39,7 @@ export function dropClosedCreateScreen(shell: Shell): void {
   if (shell.screen !== SCREEN.CREATE) clear(shell.frontEnd.charCreate);
 }
 
-function build(shell: Shell): CharacterCreate {
+function ensureCharCreate(shell: Shell): CharacterCreate {
   const engine = engineOf(shell);
   return createCharacterCreate({
     ...indexedSceneSource(shell),

@@ -21,7 +21,7 @@ const screenOf = ({ frontEnd }: Shell) => frontEnd.charSelect.object;
 /** Why the screen can't be built, else what went wrong on it. */
 export const selectError = ({ frontEnd }: Shell): string => frontEnd.charSelect.error || frontEnd.charSelectError;
 
-function build(shell: Shell): CharacterSelectScreen {
+function ensureCharSelect(shell: Shell): CharacterSelectScreen {
   const { frontEnd, saves } = shell;
   const engine = engineOf(shell);
   const string = (index: number) => (engine.has("q9_lang_string_by_index") ? gameText(shell, index) : "");
@@ -70,7 +70,7 @@ export const characterSelect: FrontEndScreen = {
     group: "select",
     slotOf: ({ frontEnd }) => frontEnd.charSelect,
     files: ({ saves }) => [...Object.values(SELECT_ASSETS), ...saves.savedCharacters.flatMap(barePortraitFiles)],
-    build,
+    build: ensureCharSelect,
   }),
   update: (shell) => screenOf(shell)?.step(),
   draw(shell, width, height) {
