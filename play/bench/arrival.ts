@@ -1,50 +1,59 @@
 /** The longest task on the way into a level whose files are as large as the game's own, and were not read ahead. */
+import type { Page } from "playwright-core";
 import { CRYPT, WAYPOINT } from "../../engine/testing/sample-ids.ts";
 import { assertNoFrameErrors, click, clickUntil, waitFor, waitTicks } from "../../tests/player.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { enterGame, ms, openSelection } from "./game-page.ts";
-import { gameWithLargeLevel } from "./large-game.ts";
+import { gameWithLargeLevels } from "./large-game.ts";
 import { serveSite } from "./page.ts";
 import { startSlowLine } from "./slow-line.ts";
 import { longestTaskOf } from "./task-times.ts";
 
-const MEGABITS = 10_000;
-const HAVEN = 40;
-const TICKS_THERE = 50;
+export const MEGABITS = 10_000;
+export const HAVEN = 40;
+export const TICKS_THERE = 50;
 
 interface Goal {
   readonly level: number;
-  readonly library: string;
   /** Where the waypoint menu has it. */
   readonly tab: string;
   readonly row: string;
 }
 
-const arrival = (name: string, { level, library, tab, row }: Goal): Benchmark => ({
+/** Opens the waypoint of the hero's level at the goal's act. */
+export async function openWaypoint(page: Page, { tab }: Goal): Promise<void> {
+  await clickUntil(
+    page,
+    (shell, waypoint) => shell.snapshot!.objects.filter(({ classId }) => classId === waypoint),
+    (shell) => shell.waypointEvidence.open,
+    WAYPOINT,
+  );
+  await click(page, "waypoint", tab);
+}
+
+export async function travel(page: Page, { level, row }: Goal): Promise<void> {
+  await click(page, "waypoint", row);
+  await waitFor(
+    page,
+    (shell, level) => shell.snapshot?.level === level && shell.realmSceneEvidence?.playerDrawn,
+    level,
+  );
+}
+
+const arrival = (name: string, library: string, goal: Goal): Benchmark => ({
   name,
   unit: "ms, longest task",
   aim: 100,
   async measure() {
-    const line = await startSlowLine((await serveSite()).address, MEGABITS, gameWithLargeLevel(library));
+    const line = await startSlowLine((await serveSite()).address, MEGABITS, gameWithLargeLevels([library]));
     try {
       const page = await openSelection(undefined, line.address);
       await enterGame(page);
-      await clickUntil(
-        page,
-        (shell, waypoint) => shell.snapshot!.objects.filter(({ classId }) => classId === waypoint),
-        (shell) => shell.waypointEvidence.open,
-        WAYPOINT,
-      );
-      await click(page, "waypoint", tab);
+      await openWaypoint(page, goal);
       let took = 0;
       const value = await longestTaskOf(page, async () => {
         const began = performance.now();
-        await click(page, "waypoint", row);
-        await waitFor(
-          page,
-          (shell, level) => shell.snapshot?.level === level && shell.realmSceneEvidence?.playerDrawn,
-          level,
-        );
+        await travel(page, goal);
         took = performance.now() - began;
         await waitTicks(page, TICKS_THERE);
       });
@@ -57,6 +66,6 @@ const arrival = (name: string, { level, library, tab, row }: Goal): Benchmark =>
 });
 
 export const arrivals: readonly Benchmark[] = [
-  arrival("arrival by waypoint", { level: CRYPT, library: "ACT1/CRYPT/cave.dt1", tab: "tab1", row: "row1" }),
-  arrival("arrival in another act", { level: HAVEN, library: "ACT2/Town/port.dt1", tab: "tab2", row: "row0" }),
+  arrival("arrival by waypoint", "ACT1/CRYPT/cave.dt1", { level: CRYPT, tab: "tab1", row: "row1" }),
+  arrival("arrival in another act", "ACT2/Town/port.dt1", { level: HAVEN, tab: "tab2", row: "row0" }),
 ];

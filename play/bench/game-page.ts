@@ -34,10 +34,16 @@ export async function heroInTown() {
   return { server, hero };
 }
 
+const ENGINE = { "q9.js": "play/bench/crowded-engine-in-page.ts" };
+
 /** Character selection with the hero chosen. From here on the page's frames are timed. */
-export async function openSelection(viewport?: { width: number; height: number }, host?: string): Promise<Page> {
+export async function openSelection(
+  viewport?: { width: number; height: number },
+  host?: string,
+  scripts: Readonly<Record<string, string>> = {},
+): Promise<Page> {
   const { server, hero } = await heroInTown();
-  const page = await openPage("?as=player", viewport, "play/bench/crowded-engine-in-page.ts", host);
+  const page = await openPage("?as=player", viewport, { ...ENGINE, ...scripts }, host);
   await importHero(page, server.saveHero(hero));
   await click(page, "select", "rows", NAME);
   await injectModule(page, "play/bench/frame-times-in-page.ts");

@@ -1,8 +1,13 @@
 /** What files as large as the game's cost: monsters of 16 layers, and songs of four minutes. */
 import type { Page } from "playwright-core";
+import { CRYPT, FIELD } from "../../engine/testing/sample-ids.ts";
+import { waitTicks } from "../../tests/player.ts";
+import { HAVEN, MEGABITS, openWaypoint, TICKS_THERE, travel } from "./arrival.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { enterGame, median, ms, openSelection } from "./game-page.ts";
-import { injectModule, openPage, processMegabytes } from "./page.ts";
+import { gameWithLargeLevels, LIBRARIES_IN_USE } from "./large-game.ts";
+import { injectModule, keepNoCopies, openPage, processMegabytes, serveSite } from "./page.ts";
+import { startSlowLine } from "./slow-line.ts";
 import { longestTaskOf } from "./task-times.ts";
 
 async function withMonsters(page: Page): Promise<Page> {
@@ -14,6 +19,14 @@ async function withSongs(page: Page): Promise<Page> {
   await injectModule(page, "play/bench/songs-in-page.ts");
   return page;
 }
+
+/** The large levels of two acts, 22 MB of tiles each, and the way through them from the first town. */
+const LEVELS = ["ACT1/OUTDOORS/field.dt1", "ACT1/CRYPT/cave.dt1", "ACT2/Town/port.dt1"];
+const JOURNEY = [
+  { level: FIELD, tab: "tab1", row: "row0" },
+  { level: CRYPT, tab: "tab1", row: "row1" },
+  { level: HAVEN, tab: "tab2", row: "row0" },
+];
 
 const emptyPage = () => openPage("manifest.webmanifest");
 
@@ -50,17 +63,34 @@ export const largeFiles: readonly Benchmark[] = [
     measure: async () => megabytesOf(await withSongs(await emptyPage()), () => window.benchSongs()),
   },
   {
-    name: "a game after all of these",
+    name: "an evening",
     unit: "MB",
     aim: 500,
     async measure() {
-      const page = await openSelection();
-      await enterGame(page);
-      const before = await processMegabytes(page);
-      await withSongs(await withMonsters(page));
-      await page.evaluate(() => window.benchAllMonsters());
-      await page.evaluate(() => window.benchSongs());
-      return { value: await processMegabytes(page), remark: `${before.toFixed(0)} MB before them` };
+      const line = await startSlowLine(
+        (await serveSite()).address,
+        MEGABITS,
+        gameWithLargeLevels(LEVELS, LIBRARIES_IN_USE),
+      );
+      try {
+        const scripts = { "gameplay-shell.js": "play/bench/evening-in-page.ts" };
+        const page = await openSelection(undefined, line.address, scripts);
+        await keepNoCopies(page);
+        await enterGame(page);
+        const first = await processMegabytes(page);
+        for (const goal of JOURNEY) {
+          await openWaypoint(page, goal);
+          await travel(page, goal);
+          await waitTicks(page, TICKS_THERE);
+        }
+        const travelled = await processMegabytes(page);
+        await page.evaluate(() => window.benchAllMonsters());
+        await page.evaluate(() => window.benchSongs());
+        const remark = `${first.toFixed(0)} MB in the first town, ${travelled.toFixed(0)} MB after all levels`;
+        return { value: await processMegabytes(page), remark };
+      } finally {
+        line.close();
+      }
     },
   },
 ];

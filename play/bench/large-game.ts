@@ -11,7 +11,7 @@ import { sampleFiles } from "./sample-files.ts";
 /** Of a type of level. */
 const LIBRARIES = 32;
 /** So many of them hold the tiles that a level is laid with; the others are only in its list. */
-const LIBRARIES_IN_USE = 8;
+export const LIBRARIES_IN_USE = 8;
 /** What fills a library up to its size are tiles that no map asks for. */
 const UNUSED_INDEX = 1000;
 
@@ -41,9 +41,9 @@ function libraryOf(tiles: readonly RawTile[]): Uint8Array {
 }
 
 /** Spreads a level's tiles over many libraries of several megabytes. */
-function spread(path: string, filling: readonly RawTile[], unused: Uint8Array): MpqFile[] {
+function spread(path: string, filling: readonly RawTile[], unused: Uint8Array, libraries: number): MpqFile[] {
   const tiles = tilesOf(sampleFiles(new RegExp(`${path.replaceAll("/", String.raw`\\`)}$`, "i"))[0]!);
-  return Array.from({ length: LIBRARIES }, (_, n) => ({
+  return Array.from({ length: libraries }, (_, n) => ({
     name: libraryPath(path, n),
     data:
       n < LIBRARIES_IN_USE ? libraryOf([...tiles.filter((_, i) => i % LIBRARIES_IN_USE === n), ...filling]) : unused,
@@ -54,9 +54,9 @@ const fileName = (path: string, n: number) => path.replace(".dt1", `-${n}.dt1`);
 const libraryPath = (path: string, n: number) => `data\\global\\tiles\\${fileName(path, n).replaceAll("/", "\\")}`;
 
 const withLibraries =
-  (path: string) =>
+  (path: string, libraries: number) =>
   ({ name, columns, rows }: DataTable): DataTable => {
-    const files = Array.from({ length: LIBRARIES }, (_, n) => [`File ${n + 1}`, fileName(path, n)]);
+    const files = Array.from({ length: libraries }, (_, n) => [`File ${n + 1}`, fileName(path, n)]);
     const large = (row: TableRow) => (row["File 1"] === path ? { ...row, ...Object.fromEntries(files) } : row);
     return { name, columns, rows: rows.map(large) };
   };
@@ -87,13 +87,16 @@ function gameWith(change: (table: DataTable) => DataTable, files: readonly MpqFi
 
 export const gameWithLargeTables = () => gameWith(widen, []);
 
-/** The type of level is named by the one library that it has in the sample, as the table has it. */
-export function gameWithLargeLevel(path: string): ReadonlyMap<string, Blob> {
+/** Each type of level is named by the one library that it has in the sample, as the table has it. */
+export function gameWithLargeLevels(paths: readonly string[], libraries = LIBRARIES): ReadonlyMap<string, Blob> {
   const filling = tilesOf(sampleFiles(/field\.dt1$/i)[0]!).map(({ header, body }) => ({
     header: { ...header, mainIndex: header.mainIndex + UNUSED_INDEX },
     body,
   }));
   // The archive holds these bytes once, under many names.
   const unused = libraryOf(filling);
-  return gameWith(withLibraries(path), spread(path, filling, unused));
+  return gameWith(
+    (table) => paths.reduce((changed, path) => withLibraries(path, libraries)(changed), table),
+    paths.flatMap((path) => spread(path, filling, unused, libraries)),
+  );
 }

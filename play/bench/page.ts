@@ -14,26 +14,29 @@ export async function serveSite(): Promise<ServedPage> {
   return served;
 }
 
-/** Opens an address of the site, such as "?as=player", in a fresh profile. `engine` is a module to run as its engine. */
+/** Opens an address of the site, such as "?as=player", in a fresh profile. `scripts` are for `replaceScript`. */
 export async function openPage(
   path: string,
   viewport = { width: 800, height: 600 },
-  engine?: string,
+  scripts: Readonly<Record<string, string>> = {},
   host?: string,
 ): Promise<Page> {
   const { browser, address } = await serveSite();
   const page = await (await browser.newContext({ viewport })).newPage();
   lookBeforePressing(page);
-  if (engine) await useEngine(page, engine);
+  for (const [script, module] of Object.entries(scripts)) await replaceScript(page, script, module);
   await page.goto((host ?? address) + path);
   return page;
 }
 
-/** The page will run this module, given by its path from the project's root, as its engine. */
-export async function useEngine(page: Page, path: string): Promise<void> {
+/** The page will run this module, given by its path from the project's root, in place of its script of that name. */
+export async function replaceScript(page: Page, script: string, path: string): Promise<void> {
   const body = await bundle(path);
-  await page.route(/\/q9\.js/, (route) => route.fulfill({ body, contentType: "text/javascript" }));
+  const isScript = ({ pathname }: URL) => pathname.endsWith(`/${script}`);
+  await page.route(isScript, (route) => route.fulfill({ body, contentType: "text/javascript" }));
 }
+
+export const useEngine = (page: Page, path: string): Promise<void> => replaceScript(page, "q9.js", path);
 
 /** Bundles a module, given by its path from the project's root, into a script. */
 export async function bundle(path: string): Promise<string> {
@@ -51,14 +54,37 @@ export async function injectModule(page: Page, path: string): Promise<void> {
   await page.addScriptTag({ content: await bundle(path) });
 }
 
+interface Session {
+  _sendMayFail(method: string, settings?: object): Promise<unknown>;
+}
+
+/** Playwright's own sessions, to which it has no other way. */
+interface DrivenPage {
+  readonly _connection: {
+    toImpl(page: unknown): {
+      delegate: { _mainFrameSession: { _client: { _connection: { _sessions: ReadonlyMap<string, Session> } } } };
+    };
+  };
+}
+
+/** Sends a command to the page and its workers. */
+async function command(page: Page, method: string, settings?: object): Promise<void> {
+  const { delegate } = (page as unknown as DrivenPage)._connection.toImpl(page);
+  const sessions = delegate._mainFrameSession._client._connection._sessions.values();
+  await Promise.all(Array.from(sessions, (session) => session._sendMayFail(method, settings)));
+}
+
+/** The browser keeps copies of what a driven page fetches, which no player's does. Call it before the page fetches much. */
+export const keepNoCopies = (page: Page): Promise<void> =>
+  command(page, "Network.enable", { maxTotalBufferSize: 0, maxResourceBufferSize: 0 });
+
 /**
- * The megabytes that the page's process has to itself after a collection: its heap, pictures, sounds and the engine,
- * and copies of all that it has fetched, which the browser keeps only while a script drives it. Only Linux tells.
+ * The megabytes that the page's process has to itself after a collection: its heap, pictures, sounds and the engine.
+ * Only Linux tells.
  */
 export async function processMegabytes(page: Page): Promise<number> {
-  const session = await page.context().newCDPSession(page);
   // The first collection only releases what the second one frees.
-  for (let i = 0; i < 2; i++) await session.send("HeapProfiler.collectGarbage");
+  for (let i = 0; i < 2; i++) await command(page, "HeapProfiler.collectGarbage");
   const { browser } = await serveSite();
   const { processInfo } = await (await browser.newBrowserCDPSession()).send("SystemInfo.getProcessInfo");
   const sizes = processInfo

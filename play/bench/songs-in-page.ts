@@ -22,9 +22,11 @@ const engine = {
 } as unknown as MusicEngine;
 
 window.benchSongs = async () => {
-  const song = writeWav(new Float32Array(SAMPLE_RATE * SONG_SECONDS).map(() => Math.random() - 0.5));
-  const read = Object.assign(() => song, { sliced: async () => song });
-  const player = createActMusicPlayer({ read, engine: () => engine });
+  const read = () => writeWav(new Float32Array(SAMPLE_RATE * SONG_SECONDS).map(() => Math.random() - 0.5));
+  const player = createActMusicPlayer({
+    read: Object.assign(read, { sliced: async () => read() }),
+    engine: () => engine,
+  });
   for (let level = 1; level <= SONGS; level++) await player.prepare(level);
   // It lives as long as the page, as the page's own does.
   Object.assign(window, { benchMusicPlayer: player });
