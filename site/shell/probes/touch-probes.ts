@@ -14,6 +14,7 @@ import { itemCellAt } from "../items/item-cells.ts";
 import { openCube, openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
 import { topDialog } from "../panels/dialogs.ts";
+import { isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -39,7 +40,7 @@ export const touchProbes = (shell: Shell) => ({
   touchPanelLayout() {
     if (!inLiveGame(shell)) return null;
     const stash = openStash(shell) && { coffrel: stashPagesArt(shell) !== null, gold: shell.stashPages.cfg.sharedGold };
-    return structuredClone({ stash, cube: openCube(shell) });
+    return structuredClone({ stash, cube: isShown(shell, "inventory") ? openCube(shell) : null });
   },
   touchPanelTargets: () => (inLiveGame(shell) ? panelTargets(shell) : null),
   touchItemAt: (x: number, y: number) => (inLiveGame(shell) ? (itemCellAt(shell, x, y)?.item?.id ?? 0) : 0),
