@@ -115,6 +115,8 @@ test("films, notice, menu and everything behind it, by mouse and keys", async ()
   await click(page, "title", "EXIT QUORVATH");
   await until(page, () => window.__q9Shell?.exitEvidence.sequence?.phase === "panel");
   await clickAt(page, credits);
+  // Nothing acts any more, but the hand still follows the mouse.
+  await until(page, () => window.__q9Shell?.titleEvidence.hot === "CREDITS");
   assert.equal(await page.evaluate(() => window.__q9Shell?.screen), "title", "the menu is closed for good");
 
   assert.deepEqual(errors, []);
