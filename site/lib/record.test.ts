@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { code, fixed, i16, list, nested, record, text, u8, u16, u16be, u32, utf16, viewOf } from "./record.ts";
+import { code, fixed, flag, i16, list, nested, record, text, u8, u16, u16be, u32, utf16, viewOf } from "./record.ts";
 
 const POINT = record(4, { x: i16(0), y: i16(2) });
 const THING = record(20, {
@@ -22,6 +22,14 @@ test("a record reads back what it wrote, at odd addresses too", () => {
   const moved = new Uint8Array(25);
   moved.set(bytes, 3);
   assert.deepEqual(THING.read(viewOf(moved), 3), values);
+});
+
+test("any number but 0 is a yes", () => {
+  const door = record(1, { isOpen: flag(u8(0)) });
+  assert.deepEqual(
+    [0, 1, 2].map((byte) => door.read(viewOf(Uint8Array.of(byte))).isOpen),
+    [false, true, true],
+  );
 });
 
 test("a text that fills its field has no end mark", () => {

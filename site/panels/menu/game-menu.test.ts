@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { collectDraws } from "../../drawing/drawlist.ts";
+import { collectDraws, drawPath } from "../../drawing/drawlist.ts";
+import { FileOnItsWay } from "../../lib/read-asset.ts";
 import type { Point } from "../../lib/scene.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { readPlainArt } from "../testing/plain-art.ts";
@@ -9,11 +10,11 @@ import { knobX, nativeAudioSliderValue, optionsPageRowAt } from "./options-rows.
 
 const SIZE = [1600, 1200] as const;
 
-function openMenu() {
+function openMenu(read = readPlainArt) {
   const calls: unknown[] = [];
   const canvas = testCanvas(...SIZE);
   const menu = createGameMenu({
-    read: readPlainArt,
+    read,
     documentObject: canvasDocument,
     act: () => 1,
     initialVolume: { sound: 1, music: 0.5 },
@@ -65,6 +66,27 @@ test("hiding the party hides its names and locks their row", () => {
   const { menu } = openMenu();
   const results = (["party", "names", "party"] as const).map(menu.toggleAutomapSetting);
   assert.deepEqual([results, menu.settings.party, menu.settings.names], [[true, false, true], "yes", "no"]);
+});
+
+test("a page asks in one frame for all of its pictures that are on their way", () => {
+  const asked = new Set<string>();
+  let isLate = false;
+  const late = openMenu((path) => {
+    asked.add(drawPath(path));
+    if (isLate) throw new FileOnItsWay(path);
+    return readPlainArt(path);
+  });
+  late.drag("OPTIONS");
+  late.drawnRows();
+  isLate = true;
+  late.drag("SOUND OPTIONS");
+  late.drawnRows();
+  const complete = openMenu();
+  for (const label of ["OPTIONS", "SOUND OPTIONS"]) complete.drag(label);
+  assert.deepEqual(
+    complete.drawnRows().filter(({ path }) => !asked.has(path)),
+    [],
+  );
 });
 
 test("the sound and video pages report each change, and dimmed rows none", () => {
