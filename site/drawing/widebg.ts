@@ -31,8 +31,6 @@ export interface SceneView {
 }
 
 const FOLDER = "widebg/";
-/** What takes longer has stalled, and is asked for again. */
-const LONGEST_MS = 60_000;
 /** The colour of a pixel without its alpha. */
 const RGB = 0xffffff;
 /** A gap up to this wide is filled with the painting's edge; a wider one stays empty rather than smeared. */
@@ -109,7 +107,10 @@ export const widebgReady = new Promise<void>((resolve) => {
   onLoaded = resolve;
 });
 
-const fetchFile = (name: string) => fetch(FOLDER + name, { signal: AbortSignal.timeout(LONGEST_MS) });
+/** What takes longer has stalled, and is asked for again. Twice as long then, since the line may just be slow. */
+let patienceMs = 60_000;
+
+const fetchFile = (name: string) => fetch(FOLDER + name, { signal: AbortSignal.timeout(patienceMs) });
 
 /**
  * Fetches the paintings that are missing, that of the screen `shown` first, and awaits each one's `turn`. Until it has
@@ -121,6 +122,7 @@ export async function loadWideBackgrounds(shown = "", turn = async () => {}): Pr
     reloadAt = retryTime();
   };
   await fetchPaintings(keyOf(shown), turn, askAgain).catch(askAgain);
+  if (reloadAt < Number.POSITIVE_INFINITY) patienceMs *= 2;
   onLoaded();
 }
 
