@@ -91,7 +91,9 @@ export function heroProbes(shell: Shell) {
     skillPanelHitTest: (x: number, y: number) => skillTreeUnder(shell, x, y),
     waypointTargets() {
       const { waypoint } = waypointTargets(shell, ...canvasSize(shell));
-      return waypoint ? waypointGroups(waypoint) : null;
+      if (!waypoint) return null;
+      const { tabs, close } = waypointGroups(waypoint);
+      return { tabs, close };
     },
     takeWaypoint: (levelId: number) => takeWaypoint(shell, levelId),
   };
