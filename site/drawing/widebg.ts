@@ -3,7 +3,7 @@
  * it replaces that inside the 800 × 600 scene and fills the sides around it.
  */
 
-import { getOrCreate, isTimeFor, retryTime } from "../lib/memo.ts";
+import { getOrCreate, retryTime } from "../lib/memo.ts";
 import { drawInScene, SCENE } from "../lib/scene.ts";
 import { type CanvasSource, createCanvas, READ_BACK } from "./frame-canvas.ts";
 
@@ -187,7 +187,7 @@ export function drawBg(context: CanvasRenderingContext2D, path: string, canvas: 
 
 /** Puts a finished scene on the output, over its painting where there is one. Fetches missing paintings again. */
 export function present(out: CanvasRenderingContext2D, scene: HTMLCanvasElement, view: SceneView, path: string): void {
-  if (isTimeFor(reloadAt)) void loadWideBackgrounds();
+  if (performance.now() >= reloadAt) void loadWideBackgrounds();
   const entry = wideBg(path);
   if (entry) out.drawImage(backdropOf(entry, out.canvas.width, out.canvas.height, view), 0, 0);
   const shown = entry ? overlayOf(entry, scene) : scene;
