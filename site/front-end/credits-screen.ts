@@ -7,7 +7,7 @@ import { fontFiles } from "../drawing/load-font.ts";
 import { textColourPalette } from "../formats/pl2.ts";
 import { type Box, type CanvasPoint, inBox, middleOnCanvas, type TargetMap, toScene } from "../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
-import { buttonArt, centredPen, drawButton, type SceneArt, sceneKit, stateShown } from "./scene-kit.ts";
+import { type ButtonArt, buttonArt, centredPen, drawButton, type SceneArt, sceneKit, stateShown } from "./scene-kit.ts";
 
 const ASSETS = {
   background: "data\\global\\ui\\CharSelect\\creditsbckgexpand.dc6",
@@ -80,6 +80,9 @@ export function scheduleCredits(lines: readonly string[], measure: (text: string
   }
   return events;
 }
+
+const creditsExitFrameIndex = (frames: ButtonArt["states"], pressed: boolean): number | undefined =>
+  stateShown(frames, pressed)[0]?.index;
 
 export interface CreditsOptions extends SceneArt {
   onExit(): void;
@@ -172,7 +175,7 @@ export function createCreditsScreen(options: CreditsOptions) {
           label: exitLabel,
           box: exit,
           pressed,
-          frame: stateShown(exitArt.states, pressed)[0]?.index,
+          frame: creditsExitFrameIndex(exitArt.states, pressed),
         },
         tick: lastTick,
         scroll: scrollAt(lastTick),

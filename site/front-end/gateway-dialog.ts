@@ -53,6 +53,15 @@ export interface GatewayRow extends Box {
   readonly anchor: number;
 }
 
+/** The rows of these servers from the top of the list; the first has this index. */
+function gatewayRows(servers: readonly SkarServer[], first = 0): GatewayRow[] {
+  const { x, y, width, height, anchor } = GATEWAY_LAYOUT.rows;
+  return servers.map(({ region, host }, i) => ({
+    ...{ index: first + i, region, host },
+    ...{ x, y: y + height * i, width, height, anchor: anchor + height * i },
+  }));
+}
+
 type Store = Pick<Storage, "getItem" | "setItem">;
 
 function storedRegion(storage: Store | null): string | null {
@@ -104,13 +113,7 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
     first = clamp(withNeighbours, 0, servers.length - ROWS_SHOWN);
   }
 
-  function shownRows(): GatewayRow[] {
-    const { x, y, width, height, anchor } = GATEWAY_LAYOUT.rows;
-    return servers.slice(first, first + ROWS_SHOWN).map(({ region, host }, i) => ({
-      ...{ index: first + i, region, host },
-      ...{ x, y: y + height * i, width, height, anchor: anchor + height * i },
-    }));
-  }
+  const shownRows = () => gatewayRows(servers.slice(first, first + ROWS_SHOWN), first);
 
   function targetAt(x: number, y: number): Target | null {
     if (!open) return null;

@@ -38,6 +38,7 @@ const TEXT_MARGIN = 2;
 const FIRST_BASELINE = 13;
 /** Red 0, green 0x40, blue 0x80 as a packed pixel. */
 const ALT_HOVER_COLOUR = 0xff804000;
+const ALT_HOVER_MODE = DRAW_MODE.opaque;
 
 const altHoverBox = ({ x, y, width, height }: Box, palette: DatPalette): PlateRect => [
   x,
@@ -45,7 +46,7 @@ const altHoverBox = ({ x, y, width, height }: Box, palette: DatPalette): PlateRe
   x + width,
   y + height,
   nearestColour(packedColours(palette), ALT_HOVER_COLOUR),
-  DRAW_MODE.opaque,
+  ALT_HOVER_MODE,
 ];
 
 /** The text colour of an item's name, by the engine's rule. */

@@ -37,6 +37,10 @@ export function setGridCellEngine(rule: GridCellRule | null): void {
   gridCellRule = rule;
 }
 
+function setHeldCellEngine(rule: HeldCellRule | null): void {
+  heldCellRule = rule;
+}
+
 /** Installs both rules. The engine is first asked for when a rule is used, so it needn't be loaded yet. */
 export function installGridRules(engineNow: () => Engine): void {
   const askForCell = (call: (engine: Engine, out: bigint) => number) => {
@@ -48,11 +52,11 @@ export function installGridRules(engineNow: () => Engine): void {
       engine.call("q9_client_inv_grid_cell", left, top, cellWidth, cellHeight, x, y, columns, rows, out),
     ),
   );
-  heldCellRule = ({ left, top, cellWidth, cellHeight, columns, rows }, w, h, x, y) => {
+  setHeldCellEngine(({ left, top, cellWidth, cellHeight, columns, rows }, w, h, x, y) => {
     const grid = [columns, rows, left, top, cellWidth, cellHeight] as const;
     const item = [w, h, w * cellWidth, h * cellHeight] as const;
     return askForCell((engine, out) => engine.call("q9_client_held_cell", ...grid, ...item, x, y, out));
-  };
+  });
 }
 
 export const footprint = (item: Footprint): [w: number, h: number] => [item.invWidth || 1, item.invHeight || 1];

@@ -12,6 +12,9 @@ import type { ReadAsset } from "../lib/read-asset.ts";
 import { type BoxTables, boxTables, type ItemBox, paintBoxes } from "./item-box-colour.ts";
 import type { CelPlace } from "./item-cel-place.ts";
 
+const ITEM_DRAW_MODE_NORMAL = DRAW_MODE.opaque;
+const ITEM_DRAW_MODE_ETHEREAL = DRAW_MODE.half;
+
 export interface ItemLook {
   /** The name of its art; "" for none. */
   readonly invFile: string;
@@ -32,6 +35,9 @@ export function inventoryItemAsset(invFile: string): string {
   if (!/^\w+$/.test(invFile)) throw new RangeError("invalid inventory item file");
   return `data\\global\\items\\${invFile}.dc6`;
 }
+
+const itemDrawMode = (itemFlags: number): number =>
+  itemFlags & ITEM_FLAG.ethereal ? ITEM_DRAW_MODE_ETHEREAL : ITEM_DRAW_MODE_NORMAL;
 
 export type ItemArt = ReturnType<typeof createItemArt>;
 
@@ -65,12 +71,12 @@ export function createItemArt(read: ReadAsset, documentObject: CanvasSource) {
   function blendCel(ctx: Context, blend: Blender, frame: Dc6Frame, image: HTMLCanvasElement, { left, top }: CelPlace) {
     const { a: scaleX, d: scaleY, e: shiftX, f: shiftY } = ctx.getTransform();
     const [x, y] = [shiftX + left * scaleX, shiftY + top * scaleY];
-    if (scaleX === 1 && scaleY === 1) return blend(ctx, frame, Math.round(x), Math.round(y), DRAW_MODE.half);
+    if (scaleX === 1 && scaleY === 1) return blend(ctx, frame, Math.round(x), Math.round(y), ITEM_DRAW_MODE_ETHEREAL);
     const { width, height } = image;
     const { canvas: scratch, context: scratchCtx } = createCanvas(documentObject, width, height, READ_BACK);
     scratchCtx.imageSmoothingEnabled = false;
     scratchCtx.drawImage(ctx.canvas, x, y, width * scaleX, height * scaleY, 0, 0, width, height);
-    blend(scratchCtx, frame, 0, 0, DRAW_MODE.half);
+    blend(scratchCtx, frame, 0, 0, ITEM_DRAW_MODE_ETHEREAL);
     scratchCtx.globalCompositeOperation = "destination-in";
     scratchCtx.drawImage(image, 0, 0);
     ctx.drawImage(scratch, left, top);
@@ -87,11 +93,11 @@ export function createItemArt(read: ReadAsset, documentObject: CanvasSource) {
       if (!picture) return null;
       const { frame, image } = picture;
       const at = place(frame);
-      const isEthereal = ((item.itemFlags ?? 0) & ITEM_FLAG.ethereal) !== 0;
+      const isEthereal = itemDrawMode(item.itemFlags ?? 0) === ITEM_DRAW_MODE_ETHEREAL;
       const blend = isEthereal ? attempt(() => art.blender(act)) : null;
       if (blend) blendCel(ctx, blend, frame, image, at);
       else ctx.drawImage(image, at.left, at.top);
-      const mode = blend ? DRAW_MODE.half : DRAW_MODE.opaque;
+      const mode = blend ? ITEM_DRAW_MODE_ETHEREAL : ITEM_DRAW_MODE_NORMAL;
       return { ...at, invFile: item.invFile, width: frame.width, height: frame.height, mode };
     },
     boxes(ctx: Context, act: number, boxes: readonly ItemBox[]): void {

@@ -64,6 +64,14 @@ type Lang = (index: number) => string;
 type GameEvent = PacketOf<typeof SERVER_PACKETS.eventLine>;
 type MonsterName = (query: { unitId?: number; classId?: number; objectId?: number }) => string | null | undefined;
 
+/** The line for a trade or a hostility that the server has refused; null for any other event. */
+function tradeEventLine(name: string, { kind }: GameEvent, lang: Lang): string | null {
+  if (kind === KIND.busy) return name + lang(4044);
+  if (kind === KIND.waitBeforeTrading) return lang(4047);
+  if (kind === KIND.itemsInBox) return name ? name + lang(4134) : lang(4135);
+  return kind === KIND.waitBeforeHostility ? lang(10808) : null;
+}
+
 function slaying(name: string, { detail, number, other }: GameEvent, lang: Lang, monsterName: MonsterName | null) {
   const { name: second, monsterClass } = readOther(other);
   function killer(): [killer: string | null | undefined, separator: number] {
@@ -128,13 +136,8 @@ export function rosterEventLine(
     [KIND.realmDown]: () => fillFormat(lang(3651), event.number),
     [KIND.stonesSold]: () => fillFormat(lang(11004), event.number),
     [KIND.walksTheEarth]: () => lang(11005),
-    // The server has refused a trade or a hostility.
-    [KIND.busy]: () => name + lang(4044),
-    [KIND.waitBeforeTrading]: () => lang(4047),
-    [KIND.itemsInBox]: () => (name ? name + lang(4134) : lang(4135)),
-    [KIND.waitBeforeHostility]: () => lang(10808),
   };
-  const text = lines[event.kind]?.() ?? null;
+  const text = lines[event.kind]?.() ?? tradeEventLine(name, event, lang);
   return text === null ? null : { text, colour: event.colour };
 }
 

@@ -60,8 +60,9 @@ export const LIGHTMAP_BLOCK = record(13332, {
 });
 export type LightmapBlock = RecordOf<typeof LIGHTMAP_BLOCK>;
 
+const SESSION_ACTIVE_NEAR_FEED_BYTES = 28;
 /** Used by `q9_session_active_near_feed`; a room record, then its floors, selector 1 before 2, rising ordinals. */
-export const Q9_SESSION_ACTIVE_NEAR_FEED_RECORD = record(28, {
+export const Q9_SESSION_ACTIVE_NEAR_FEED_RECORD = record(SESSION_ACTIVE_NEAR_FEED_BYTES, {
   kind: u32(0), // 0 room, 1 floor
   roomOrdinal: u32(4), // 0xFFFFFFFF unmapped
   levelId: i32(8),

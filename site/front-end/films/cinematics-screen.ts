@@ -74,6 +74,8 @@ const STRIP = { width: 640, height: 292, top: 117.5, shownHeight: 365 } as const
 /** The press target during a film: its release skips the film. */
 const FILM: ControlToken = "movie";
 
+const cinematicsHeldBase = ({ states }: ButtonArt, held: boolean): readonly Cel[] => stateShown(states, held);
+
 interface Control {
   readonly id: string;
   readonly box: Box;
@@ -130,7 +132,7 @@ function createFilmMenu({ onExit, string, play, ...source }: FilmMenuOptions) {
   function drawControl({ art, box, label }: Control, held: boolean): void {
     const bottom = box.y + box.height - 1;
     let x = box.x;
-    for (const cel of stateShown(art.states, held)) {
+    for (const cel of cinematicsHeldBase(art, held)) {
       drawMenuCel(cel, x, bottom, !label);
       x += cel.frame.width;
     }

@@ -14,7 +14,7 @@ import { findCharacter, type McpCharacter, sameName } from "./roster.ts";
 import { assertUsable, type McpSession, mcpSend, sessionReadInOrder } from "./session.ts";
 
 /** The realm repeats it in its reply. */
-const DELETE_COOKIE = 1;
+const MCP_DELETE_COOKIE = 1;
 
 const MAX_DELETED_NAME = 1023;
 /** Ids in the game's string table. */
@@ -99,6 +99,15 @@ export function charCreateRefusalText(result: number, name: string, string: (id:
   return string(STRING.rejectedBeforeName) + name + string(STRING.rejectedAfterName);
 }
 
+const mcpCharDeleteBody = (name: string, cookie = MCP_DELETE_COOKIE): Uint8Array =>
+  REALM_REQUESTS.deleteCharacter.compose({ cookie, name: name.slice(0, MAX_DELETED_NAME) });
+
+/** Null when the body is short or answers another cookie. */
+function parseMcpCharDeleteReply(body: Uint8Array, cookie = MCP_DELETE_COOKIE): { result: number } | null {
+  const reply = REALM_REPLIES.deleteCharacter.read(body);
+  return reply?.cookie === cookie ? reply : null;
+}
+
 /** Resolves with the characters that remain. A refusal is an error with `result`. */
 export async function mcpDeleteCharacter(
   session: McpSession | null,
@@ -106,13 +115,11 @@ export async function mcpDeleteCharacter(
   { timeoutMs = CONNECT_TIMEOUT_MS } = {},
 ): Promise<readonly McpCharacter[]> {
   assertUsable(session);
-  const request = { cookie: DELETE_COOKIE, name: name.slice(0, MAX_DELETED_NAME) };
-  mcpSend(session, MCP.CHARDELETE, REALM_REQUESTS.deleteCharacter.compose(request));
-  const read = (body: Uint8Array) => REALM_REPLIES.deleteCharacter.read(body);
+  mcpSend(session, MCP.CHARDELETE, mcpCharDeleteBody(name));
   const reply = await sessionReadInOrder(session)(timeoutMs, null, ({ op, body }) =>
-    op === MCP.CHARDELETE && read(body)?.cookie === DELETE_COOKIE ? "take" : "restart",
+    op === MCP.CHARDELETE && parseMcpCharDeleteReply(body) ? "take" : "restart",
   );
-  checkResult("CHARDELETE", read(reply.body)!.result);
+  checkResult("CHARDELETE", parseMcpCharDeleteReply(reply.body)!.result);
 
   const { characters, total, returned } = session.list;
   session.list = {

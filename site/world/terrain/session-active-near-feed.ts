@@ -16,12 +16,14 @@ const UNMAPPED = 0xffffffff;
 export const isFloorArray = (selector: number): boolean => selector === 1 || selector === 2;
 const floorKey = (room: number, ordinal: number, selector: number) => `${room}:${ordinal}:${selector}`;
 
+const parseSessionActiveNearFeed = (engine: Engine, address: number, count: number): FeedRecord[] =>
+  address === 0 ? [] : recordsAt(engine, FEED_RECORD, address, count);
+
 /** Null when the engine has no feed. */
 export function readSessionActiveNearFeed(engine: Engine): ActiveNearFeed | null {
   if (!engine.has("q9_session_active_near_feed_count") || !engine.has("q9_session_active_near_feed")) return null;
   const count = engine.call("q9_session_active_near_feed_count");
-  const address = count > 0 ? engine.address("q9_session_active_near_feed") : 0;
-  return address === 0 ? [] : recordsAt(engine, FEED_RECORD, address, count);
+  return count > 0 ? parseSessionActiveNearFeed(engine, engine.address("q9_session_active_near_feed"), count) : [];
 }
 
 /** The floors that the feed lists, in its order; without a feed, all of them as they came. */
