@@ -1,7 +1,7 @@
 /** Brings the joined game's scene up once its world has arrived, and rebuilds it when the map changes. */
 
 import { errorMessage, errorStack } from "../../lib/errors.ts";
-import { loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
+import { forgetOtherActs, loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
 import { readLevelAhead } from "../files/area-prefetch.ts";
 import { buildMissingChrome } from "../game/chrome-builders.ts";
 import { clientView } from "../state/client-view.ts";
@@ -57,6 +57,7 @@ function isLevelRead(shell: Shell, level: number): boolean {
 function loadSceneTerrain(shell: Shell, act: number): void {
   const { terrain, files, tiles, error } = loadRealmClientTerrain(engineOf(shell), act);
   if (!terrain) throw new Error(error);
+  if (terrain !== shell.terrain.renderer) forgetOtherActs(engineOf(shell), act);
   shell.terrain.renderer = terrain;
   shell.terrain.terrainFiles = files;
   shell.terrain.terrainError = "";

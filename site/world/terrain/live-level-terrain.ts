@@ -3,7 +3,6 @@
 import { actPalettePath, clampAct } from "../../drawing/act-palette.ts";
 import type { Engine } from "../../engine/engine.ts";
 import { createMpqAssetReader } from "../../files/mpq-assets.ts";
-import { createBoundedCache } from "../../lib/bounded-cache.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import { createSessionTerrain, type SessionTerrain } from "./session-terrain.ts";
@@ -20,9 +19,8 @@ export interface JoinedTerrainLoad extends TerrainLoad {
   readonly tiles: readonly PlacedTile[];
 }
 
-/** The renderers that a joined game draws with, by act, for each engine: that of the act it is in, and of the last or next. */
-const joinedTerrains = new WeakMap<object, ReturnType<typeof newActTerrains>>();
-const newActTerrains = () => createBoundedCache<SessionTerrain, number>({ limit: 2 });
+/** The renderers that a joined game draws with, by act, for each engine: that of the act it is in, and of the next. */
+const joinedTerrains = new WeakMap<object, Map<number, SessionTerrain>>();
 
 function createActTerrain(engine: Engine, act0: number): SessionTerrain {
   if (clampAct(act0 + 1) !== act0 + 1) throw new RangeError(`unsupported act ${act0 + 1}`);
@@ -44,8 +42,13 @@ export function loadLiveLevelTerrain(engine: Engine, act0: number): TerrainLoad 
 
 /** Keeps one renderer for an act, so that decoded and lit tiles survive each room that the server reveals. */
 export function realmTerrainFor(engine: Engine, act0: number): SessionTerrain {
-  const terrains = getOrCreate(joinedTerrains, engine.module, newActTerrains);
-  return terrains.get(act0) ?? terrains.set(act0, createActTerrain(engine, act0));
+  const terrains = getOrCreate(joinedTerrains, engine.module, () => new Map<number, SessionTerrain>());
+  return getOrCreate(terrains, act0, () => createActTerrain(engine, act0));
+}
+
+/** Call it on arrival in another act: the tiles of the one before are read again when the hero returns. */
+export function forgetOtherActs(engine: Engine, act0: number): void {
+  joinedTerrains.set(engine.module, new Map([[act0, realmTerrainFor(engine, act0)]]));
 }
 
 function readClientTiles(engine: Engine): PlacedTile[] {

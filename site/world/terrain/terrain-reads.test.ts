@@ -13,7 +13,7 @@ import { joinBytes } from "../../lib/record.ts";
 import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { readSessionTerrain } from "./held-terrain-read.ts";
 import { readSessionLightmap } from "./light-map.ts";
-import { loadLiveLevelTerrain, loadRealmClientTerrain } from "./live-level-terrain.ts";
+import { forgetOtherActs, loadLiveLevelTerrain, loadRealmClientTerrain } from "./live-level-terrain.ts";
 import { wallHidesPlayer } from "./roof-hide.ts";
 import {
   auditSessionActiveNearFeed,
@@ -142,7 +142,7 @@ test("the engine is told how to light the map, and how long the list of librarie
   );
 });
 
-test("the loaders report failures as text, and a joined game keeps one renderer for each act", () => {
+test("the loaders report failures as text, and a joined game keeps one renderer for each act until it forgets the others", () => {
   const { engine } = world();
   assert.match(loadLiveLevelTerrain(engine, 5).error, /unsupported act 6/);
   assert.match(
@@ -157,7 +157,11 @@ test("the loaders report failures as text, and a joined game keeps one renderer 
     [5, 6],
   );
   assert.equal(loadRealmClientTerrain(engine, 0).terrain, terrain);
-  assert.notEqual(loadRealmClientTerrain(engine, 1).terrain, terrain);
+  const next = loadRealmClientTerrain(engine, 1).terrain;
+  assert.notEqual(next, terrain);
+  forgetOtherActs(engine, 1);
+  assert.equal(loadRealmClientTerrain(engine, 1).terrain, next);
+  assert.notEqual(loadRealmClientTerrain(engine, 0).terrain, terrain);
 });
 
 test("each local game gets a new renderer, which its join takes over", () => {
