@@ -79,3 +79,6 @@ export const readDropSounds = oncePerReader((read): ReadonlyMap<string, DropSoun
   }
   return drops;
 });
+
+/** In this order, none has to build another. */
+export const SOUND_LOOKUPS = [readSoundNames, readDropSounds, readSkillSounds, readWeaponHitClasses];

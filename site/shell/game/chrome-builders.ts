@@ -3,8 +3,10 @@
  * what is still missing. So the two kinds of game never differ in their renderers, only in the data handed to them.
  */
 
+import { SOUND_LOOKUPS } from "../../audio/triggers/trigger-tables.ts";
 import { createGameCursor } from "../../hud/game-cursor.ts";
 import { createPointerLayer } from "../../hud/pointer-layer.ts";
+import { orNull } from "../../lib/errors.ts";
 import { isTimeFor, retryTime } from "../../lib/memo.ts";
 import { buildChromeMusic } from "../audio/area-music.ts";
 import { buildChromeSounds } from "../audio/game-sounds.ts";
@@ -51,6 +53,11 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "automap", build: buildAutomap, optional: true },
   { name: "skill select", build: buildChromeSkillSelect },
   { name: "music", build: buildChromeMusic },
+  // The sounds need these tables, each of which takes long to parse where it has hundreds of columns.
+  ...SOUND_LOOKUPS.map((parse) => ({
+    name: "sounds",
+    build: (shell: Shell) => void orNull<unknown>(() => parse(readerOf(shell))),
+  })),
   { name: "sounds", build: buildChromeSounds },
   { name: "unit fx", build: buildUnitFx },
 ];
