@@ -107,7 +107,7 @@ export const widebgReady = new Promise<void>((resolve) => {
   onLoaded = resolve;
 });
 
-/** What takes longer has stalled, and is asked for again. Twice as long then, since the line may just be slow. */
+/** What takes longer has stalled, and is asked for again. */
 let patienceMs = 60_000;
 
 const fetchFile = (name: string) => fetch(FOLDER + name, { signal: AbortSignal.timeout(patienceMs) });
@@ -118,11 +118,12 @@ const fetchFile = (name: string) => fetch(FOLDER + name, { signal: AbortSignal.t
  */
 export async function loadWideBackgrounds(shown = "", turn = async () => {}): Promise<void> {
   reloadAt = Number.POSITIVE_INFINITY;
-  const askAgain = () => {
+  const askAgain = (error: unknown) => {
     reloadAt = retryTime();
+    // The line may just be slow.
+    if (error instanceof Error && error.name === "TimeoutError") patienceMs *= 2;
   };
   await fetchPaintings(keyOf(shown), turn, askAgain).catch(askAgain);
-  if (reloadAt < Number.POSITIVE_INFINITY) patienceMs *= 2;
   onLoaded();
 }
 
@@ -138,7 +139,11 @@ async function loadImage(file: Blob): Promise<HTMLImageElement> {
   return image;
 }
 
-async function fetchPaintings(shown: string, turn: () => Promise<void>, onFailure: () => void): Promise<void> {
+async function fetchPaintings(
+  shown: string,
+  turn: () => Promise<void>,
+  onFailure: (error: unknown) => void,
+): Promise<void> {
   const manifest: Record<string, WideBgPlace & { readonly file: string }> = await (
     await fetchFile("manifest.json")
   ).json();
@@ -149,8 +154,8 @@ async function fetchPaintings(shown: string, turn: () => Promise<void>, onFailur
     try {
       const response = await fetchFile(file);
       setWideBgEntry(name, { ...place, img: await loadImage(await response.blob()) });
-    } catch {
-      onFailure();
+    } catch (error) {
+      onFailure(error);
     }
   }
 }
