@@ -7,7 +7,7 @@ import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { codeText } from "../site/engine/item-code.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../site/engine/values.ts";
-import { BTN } from "../site/items/coffrel-buttons.ts";
+import { BTN } from "../site/items/coffrel-stash-ui.ts";
 import { SHARED_STASH_KEY, stashPagesKey } from "../site/saves/side-keys.ts";
 import { useBrowser } from "./browser.ts";
 import {

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { COFFREL_INI_DEFAULT, pageLabel, parseCoffrelIni } from "./coffrel-settings.ts";
-import { buttonAt, pageTarget } from "./coffrel-stash-ui.ts";
+import { extraButtons, pageTarget } from "./coffrel-stash-ui.ts";
 
 test("where the page buttons lead", () => {
   const cases = [
@@ -33,5 +33,5 @@ test("the settings name the pages and switch buttons off", () => {
     [0, 99].map((page) => pageLabel(true, page, cfg).colour),
     [0, 1],
   );
-  assert.deepEqual([buttonAt(cfg, 100, 450), buttonAt(cfg, 110, 90)], [undefined, "putGold"]);
+  assert.deepEqual(extraButtons(cfg), ["prev", "next", "prevIndex", "nextIndex", "putGold", "takeGold"]);
 });

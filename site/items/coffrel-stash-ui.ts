@@ -3,9 +3,8 @@ import type { ActArt } from "../drawing/act-art.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
 import { clamp } from "../lib/numbers.ts";
 import type { Point } from "../lib/scene.ts";
-import { inRect } from "../panel-basics/grid-cell.ts";
+import { inRect, type Rect } from "../panel-basics/grid-cell.ts";
 import { MAX_PAGES } from "../saves/coffrel-stash.ts";
-import { BTN, buttonRect, CONTROL_CEL } from "./coffrel-buttons.ts";
 import type { CoffrelSettings } from "./coffrel-settings.ts";
 import type { StashPanelRenderer } from "./stash-panel.ts";
 
@@ -15,7 +14,23 @@ const TO_PERSONAL = { frame: 6, text: "Toggle to Personal Stash" } as const;
 /** This button's text is not centred over it. */
 const PREV_INDEX_TEXT_LEFT = 196;
 
+const CONTROL_CEL = 32;
+
+/** The top left corner of each button's cel in the 800 × 600 frame. */
+export const BTN = Object.freeze({
+  prev: { frame: 0, x: 208, y: 445 },
+  next: { frame: 2, x: 240, y: 445 },
+  shared: { frame: 4, x: 96, y: 445 },
+  prevIndex: { frame: 8, x: 176, y: 445 },
+  nextIndex: { frame: 10, x: 272, y: 445 },
+  putGold: { frame: 0, x: 108, y: 85 },
+  takeGold: { frame: 2, x: 341, y: 85 },
+  /** The stash's own, which is part of the panel's art and only gets its text here. */
+  close: { x: 352, y: 445 },
+});
+
 type ButtonName = keyof typeof BTN;
+type ExtraButton = Exclude<ButtonName, "close">;
 export type PageButton = "prev" | "next" | "prevIndex" | "nextIndex";
 
 const HOVER_TEXTS: Readonly<Record<ButtonName, string>> = {
@@ -39,13 +54,22 @@ export interface CoffrelArt {
 
 const isGoldButton = (name: ButtonName) => name === "putGold" || name === "takeGold";
 
-const buttonsOn = (cfg: CoffrelSettings): ButtonName[] =>
-  (Object.keys(BTN) as ButtonName[]).filter((name) =>
-    name === "shared" ? cfg.sharedStash : cfg.sharedGold || !isGoldButton(name),
+/** Those that the settings leave on. */
+export const extraButtons = (cfg: CoffrelSettings): ExtraButton[] =>
+  (Object.keys(BTN) as ButtonName[]).filter(
+    (name): name is ExtraButton =>
+      name !== "close" && (name === "shared" ? cfg.sharedStash : cfg.sharedGold || !isGoldButton(name)),
   );
 
-export const buttonAt = (cfg: CoffrelSettings, x: number, y: number): ButtonName | undefined =>
-  buttonsOn(cfg).find((name) => inRect(buttonRect(name), x, y));
+export const buttonRect = (name: ButtonName): Rect => ({
+  left: BTN[name].x,
+  top: BTN[name].y,
+  width: CONTROL_CEL,
+  height: CONTROL_CEL,
+});
+
+export const extraButtonAt = (cfg: CoffrelSettings, x: number, y: number): ExtraButton | undefined =>
+  extraButtons(cfg).find((name) => inRect(buttonRect(name), x, y));
 
 /** `lastUsed` is the last page of the set that holds an item. */
 export function pageTarget(name: PageButton, page: number, shift: boolean, lastUsed: number): number {
@@ -74,13 +98,11 @@ export type PageControlDraw = ReturnType<typeof drawPageControl>;
 
 export function drawPageControl(ctx: CanvasRenderingContext2D, control: PageControl) {
   const { art, cels, cfg, showShared } = control;
-  const buttons = buttonsOn(cfg)
-    .filter((name) => name !== "close")
-    .map((name) => ({
-      ...{ name, file: isGoldButton(name) ? "SharedGoldBtns" : "StashBtns", ...BTN[name] },
-      ...(name === "shared" && showShared && { frame: TO_PERSONAL.frame }),
-      ...{ w: CONTROL_CEL, h: CONTROL_CEL, live: true },
-    }));
+  const buttons = extraButtons(cfg).map((name) => ({
+    ...{ name, file: isGoldButton(name) ? "SharedGoldBtns" : "StashBtns", ...BTN[name] },
+    ...(name === "shared" && showShared && { frame: TO_PERSONAL.frame }),
+    ...{ w: CONTROL_CEL, h: CONTROL_CEL, live: true },
+  }));
   for (const { name, frame, x, y } of buttons) {
     // The sheets are made for the first act's palette.
     ctx.drawImage(cels.image(1, (isGoldButton(name) ? art.gold : art.stash)[frame]!), x, y);
@@ -89,7 +111,7 @@ export function drawPageControl(ctx: CanvasRenderingContext2D, control: PageCont
 }
 
 function drawHoverText(ctx: CanvasRenderingContext2D, { text: font, cfg, showShared, act, pointer }: PageControl) {
-  const name = buttonAt(cfg, ...pointer);
+  const name = extraButtonAt(cfg, ...pointer) ?? (inRect(buttonRect("close"), ...pointer) ? "close" : null);
   if (!name) return null;
   const text = name === "shared" && showShared ? TO_PERSONAL.text : HOVER_TEXTS[name];
   const width = font.measure(act, text);

@@ -4,7 +4,7 @@ import { STAT } from "../../engine/packets/server-packets.ts";
 import { givenCoffrelSource, servedCoffrelSource } from "../../files/coffrel-files.ts";
 import { decodeDc6 } from "../../formats/dc6.ts";
 import { parseCoffrelIni } from "../../items/coffrel-settings.ts";
-import { buttonAt, drawPageControl, pageTarget } from "../../items/coffrel-stash-ui.ts";
+import { drawPageControl, extraButtonAt, pageTarget } from "../../items/coffrel-stash-ui.ts";
 import type { ItemClick } from "../../items/realm-storage-input.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
@@ -69,11 +69,9 @@ export function drawStashPages(shell: Shell, { ctx, w, h, snapshot }: GameFrame)
   state.drawn = drawInFrame(ctx, hudOrigin(w, h), () => drawPageControl(ctx, control));
 }
 
-/** Takes a point of the frame. The stash's own close button isn't among them. */
-export function stashPageButtonAt(shell: Shell, x: number, y: number) {
-  const name = stashPagesArt(shell) && openStash(shell) && buttonAt(shell.stashPages.cfg, x, y);
-  return name && name !== "close" ? name : null;
-}
+/** Takes a point of the frame. */
+export const stashPageButtonAt = (shell: Shell, x: number, y: number) =>
+  (stashPagesArt(shell) && openStash(shell) && extraButtonAt(shell.stashPages.cfg, x, y)) || null;
 
 /** Returns whether the click was on one of the buttons, even if its action was refused. */
 export function clickStashPages(shell: Shell, { x, y, primary, shift }: ItemClick): boolean {

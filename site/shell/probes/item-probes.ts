@@ -2,7 +2,7 @@
 
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../../engine/values.ts";
-import { buttonRect, extraButtons } from "../../items/coffrel-buttons.ts";
+import { buttonRect, extraButtons } from "../../items/coffrel-stash-ui.ts";
 import { INVENTORY_PANEL_RECT } from "../../items/inventory-layout.ts";
 import { itemTooltipSpec } from "../../items/item-tooltip.ts";
 import { storageGrid, transmuteRect } from "../../items/stash-geometry.ts";
@@ -94,7 +94,7 @@ function goldRects(shell: Shell): Record<string, Rect> | null {
 
 /** Those of the extra stash pages. */
 function stashButtons(shell: Shell): Record<string, Rect> {
-  const names = extraButtons({ coffrel: stashPagesArt(shell) !== null, gold: shell.stashPages.cfg.sharedGold });
+  const names = stashPagesArt(shell) ? extraButtons(shell.stashPages.cfg) : [];
   return Object.fromEntries(names.map((name) => [name, buttonRect(name)]));
 }
 
