@@ -1,6 +1,5 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { Point } from "../../lib/scene.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { readPlainArt } from "../testing/plain-art.ts";
 import { createConfigureControls } from "./configure-controls.ts";
@@ -27,27 +26,26 @@ function openPanel() {
     onAccept: (bindings) => Object.assign(world, { bindings }),
   });
   panel.openPanel();
-  const drag = (from: Point, to = from) => {
-    panel.pointerDown([...from, ...SIZE], 1, 0);
-    panel.pointerUp([...to, ...SIZE], 1, 0);
+  const click = (name: keyof typeof AT) => {
+    const [x, y] = AT[name];
+    panel.click(x, y, ...SIZE);
   };
-  return { panel, world, drag };
+  return { panel, world, click };
 }
 
 test("a key is taken from its old function, and counts only after Accept", () => {
-  const { panel, world, drag } = openPanel();
+  const { panel, world, click } = openPanel();
   const rebind = () => {
-    drag(AT.firstKey);
+    click("firstKey");
     for (const code of ["Minus", "KeyI", "KeyK"]) panel.key(code);
   };
   rebind();
-  drag(AT.accept, AT.reset);
-  drag(AT.cancel);
+  click("cancel");
   assert.deepEqual([panel.open, world.bindings], [false, defaultControlBindings()]);
 
   panel.openPanel();
   rebind();
-  drag(AT.accept);
+  click("accept");
   assert.deepEqual(world.bindings.slice(0, 2), [
     ["I", "C"],
     [null, "B"],
@@ -55,19 +53,19 @@ test("a key is taken from its old function, and counts only after Accept", () =>
 });
 
 test("a script can scroll, rebind and accept by clicks alone", () => {
-  const { panel } = openPanel();
-  for (const point of [AT.down, AT.firstKey]) panel.click(point[0], point[1], ...SIZE);
+  const { panel, click } = openPanel();
+  for (const control of ["down", "firstKey"] as const) click(control);
   assert.deepEqual(panel.evidence.armed, { slot: 1, cell: 0 });
   assert.deepEqual(["Minus", "KeyK"].map(panel.key), [false, true]);
   assert.deepEqual([panel.evidence.armed, panel.actionFor("KeyK")], [null, null]);
-  panel.click(...AT.accept, ...SIZE);
+  click("accept");
   assert.deepEqual([panel.open, panel.bindings[1]], [false, ["K", "B"]]);
   assert.deepEqual([panel.actionFor("KeyK"), panel.isBound("Inventory Screen", "KeyK")], ["Inventory Screen", true]);
 });
 
 test("Escape skips an armed cell and the empty line after it; the next one closes the panel", () => {
-  const { panel, drag } = openPanel();
-  drag(AT.help);
+  const { panel, click } = openPanel();
+  click("help");
   panel.key("Escape");
   assert.deepEqual(panel.evidence.focus, { slot: 8, cell: 0 });
   panel.key("Escape");

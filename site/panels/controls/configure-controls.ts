@@ -42,10 +42,6 @@ export interface ConfigureControlsOptions {
   onAccept(bindings: ControlBindings): void;
 }
 
-interface ControlsPress extends ControlsHit {
-  readonly armed?: boolean;
-}
-
 export type ConfigureControls = ReturnType<typeof createConfigureControls>;
 
 export function createConfigureControls(options: ConfigureControlsOptions) {
@@ -53,13 +49,11 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
   const hold = createConfigureScrollHold();
   /** Null while the panel is closed. */
   let view: ControlsView | null = null;
-  let buttonPress: { readonly name: FooterButton; readonly pointerId: number } | null = null;
 
   const hitAt = (...point: CanvasPoint) => view && controlsHitAt(...toScene(...point), view.scrollIndex);
 
   function close(): void {
     hold.cancel();
-    buttonPress = null;
     view = null;
   }
 
@@ -134,19 +128,13 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       view.armed = false;
       return true;
     },
-    /** Returns what the press landed on, and with a footer button whether the release can run it. */
-    pointerDown(at: CanvasPoint, pointerId: number, button: number): ControlsPress | null {
+    /** Returns what the press landed on. The caller waits for the release of a footer button, and then calls `click`. */
+    pointerDown(at: CanvasPoint, pointerId: number, button: number): ControlsHit | null {
       if (!view || !hold.accepts(pointerId)) return null;
       const hit = hitAt(...at);
-      if (hit?.button) {
-        view.buttonHover = hit.button;
-        const armed = button === LEFT_BUTTON;
-        if (armed) buttonPress = { name: hit.button, pointerId };
-        return { ...hit, armed };
-      }
-      buttonPress = null;
+      view.buttonHover = hit?.button ?? null;
       hold.down(pointerId, hit?.scroll ?? null, button);
-      if (button !== LEFT_BUTTON) return hit;
+      if (button !== LEFT_BUTTON || hit?.button) return hit;
       if (hit?.scroll) scrollIfDue(view);
       else click(...at);
       return hit;
@@ -156,21 +144,9 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
       hold.move(pointerId, hit?.scroll ?? null, buttons);
       if (view) view.buttonHover = hit?.button ?? null;
     },
-    /** Returns whether it ended a press on the panel. */
-    pointerUp(at: CanvasPoint, pointerId: number, button: number): boolean {
-      const pressed = buttonPress;
-      if (!view || pressed?.pointerId !== pointerId) return hold.release(pointerId, button);
-      buttonPress = null;
-      view.buttonHover = hitAt(...at)?.button ?? null;
-      if (button === LEFT_BUTTON && view.buttonHover === pressed.name) runButton(view, pressed.name);
-      return true;
-    },
-    /** Drops this pointer's press, or every one. Returns whether there was any. */
-    pointerCancel(pointerId?: number): boolean {
-      const hadButton = buttonPress !== null && (pointerId ?? buttonPress.pointerId) === buttonPress.pointerId;
-      if (hadButton) buttonPress = null;
-      return hold.cancel(pointerId) || hadButton;
-    },
+    /** Both let a held arrow go, and return whether there was one. */
+    pointerUp: hold.release,
+    pointerCancel: hold.cancel,
     step(): void {
       if (view) view.tick++;
     },

@@ -27,29 +27,14 @@ function openMenu(read = readPlainArt) {
   });
   menu.toggle();
   const at = (label: string | Point) => (typeof label === "string" ? menu.targets(...SIZE)[label]! : label);
-  /** Presses and releases as the shell does. */
-  function drag(from: string | Point, to = from, pointerId = 1): void {
-    const [start, end] = [at(from), at(to)];
-    if (!menu.pointerDown([...start, ...SIZE], 1, 0)) menu.click(...start, ...SIZE);
-    menu.pointerUp([...end, ...SIZE], pointerId, 0);
-  }
+  const click = (label: string | Point) => menu.click(...at(label), ...SIZE);
   /** The pictures of the rows, without the title and the marks beside the selected row. */
   const drawnRows = () =>
     collectDraws(() => menu.draw(contextOf(canvas), ...SIZE)).cels.filter(
       ({ path, y }) => !path.includes("pentspin") && y > (menu.page === "automap" ? 137 : 114),
     );
-  return { menu, calls, drag, at, drawnRows };
+  return { menu, calls, click, drawnRows };
 }
-
-test("a row acts only when the pointer that pressed it is released over it", () => {
-  const { menu, calls, drag, at } = openMenu();
-  drag("SAVE AND EXIT GAME", "RETURN TO GAME");
-  drag("SAVE AND EXIT GAME", "SAVE AND EXIT GAME", 2);
-  menu.hover(...at("OPTIONS"), ...SIZE);
-  assert.deepEqual([calls, menu.evidence.selected], [[], "SAVE AND EXIT GAME"]);
-  drag("SAVE AND EXIT GAME");
-  assert.deepEqual(calls, ["SAVE AND EXIT GAME"]);
-});
 
 test("the arrows wrap around past the title, and Escape walks back out", () => {
   const { menu } = openMenu();
@@ -76,13 +61,13 @@ test("a page asks in one frame for all of its pictures that are on their way", (
     if (isLate) throw new FileOnItsWay(path);
     return readPlainArt(path);
   });
-  late.drag("OPTIONS");
+  late.click("OPTIONS");
   late.drawnRows();
   isLate = true;
-  late.drag("SOUND OPTIONS");
+  late.click("SOUND OPTIONS");
   late.drawnRows();
   const complete = openMenu();
-  for (const label of ["OPTIONS", "SOUND OPTIONS"]) complete.drag(label);
+  for (const label of ["OPTIONS", "SOUND OPTIONS"]) complete.click(label);
   assert.deepEqual(
     complete.drawnRows().filter(({ path }) => !asked.has(path)),
     [],
@@ -90,11 +75,12 @@ test("a page asks in one frame for all of its pictures that are on their way", (
 });
 
 test("the sound and video pages report each change, and dimmed rows none", () => {
-  const { menu, calls, drag } = openMenu();
-  for (const label of ["OPTIONS", "SOUND OPTIONS", "3dbias", "eax", "npcspeech", "npcspeech", "npcspeech"]) drag(label);
+  const { menu, calls, click } = openMenu();
+  for (const label of ["OPTIONS", "SOUND OPTIONS", "3dbias", "eax", "npcspeech", "npcspeech", "npcspeech"])
+    click(label);
   // The word, the bar's middle, and beyond its end.
-  for (const x of [200, 478, 640]) drag([2 * x, 2 * 159], "previous");
-  for (const label of ["previous", "VIDEO OPTIONS", "resolution", "gamma", "resolution", "resolution"]) drag(label);
+  for (const x of [200, 478, 640]) click([2 * x, 2 * 159]);
+  for (const label of ["previous", "VIDEO OPTIONS", "resolution", "gamma", "resolution", "resolution"]) click(label);
   const speech = [1, 0, 2].map((mode) => ["speech", mode]);
   const resolutions = [2, 0, 1].map((step) => ["resolution", step]);
   assert.deepEqual(calls, [...speech, ["sound", 0.5], ...resolutions]);
@@ -111,8 +97,8 @@ test("every part of a row's picture selects that row", () => {
     ["OPTIONS", "VIDEO OPTIONS"],
   ];
   for (const way of pages) {
-    const { menu, drag, drawnRows } = openMenu();
-    for (const label of way) drag(label);
+    const { menu, click, drawnRows } = openMenu();
+    for (const label of way) click(label);
     const { options, rows } = menu.evidence;
     const anchors = menu.subpage ? options.rows.map(({ y }) => y) : rows.map(({ y, height }) => y + height - 1);
     const selected = () =>
@@ -134,13 +120,13 @@ test("every part of a row's picture selects that row", () => {
 });
 
 test("a page of options reports its own rows, and where each slider turns a step or stays", () => {
-  const { menu, calls, drag } = openMenu();
-  drag("OPTIONS");
-  drag("SOUND OPTIONS");
+  const { menu, calls, click } = openMenu();
+  click("OPTIONS");
+  click("SOUND OPTIONS");
   assert.equal(Object.keys(menu.targets(...SIZE)).join(" "), "sound music 3dsound eax 3dbias npcspeech previous");
   assert.deepEqual(Object.keys(menu.sliders(...SIZE)), ["sound", "music"]);
-  for (const way of ["now", "more", "more", "now", "less"] as const) drag(menu.sliders(...SIZE).music![way]);
-  for (const way of ["more", "now", "less"] as const) drag(menu.sliders(...SIZE).sound![way]);
+  for (const way of ["now", "more", "more", "now", "less"] as const) click(menu.sliders(...SIZE).music![way]);
+  for (const way of ["more", "now", "less"] as const) click(menu.sliders(...SIZE).sound![way]);
   const music = [0.5, 0.55, 0.6, 0.6, 0.55].map((value) => ["music", value]);
   assert.deepEqual(calls, [...music, ["sound", 1], ["sound", 1], ["sound", 0.95]]);
 });

@@ -1,6 +1,5 @@
-/** The menu that Escape opens over a running game. Rows act when they are released; points are canvas pixels. */
+/** The menu that Escape opens over a running game. Points are canvas pixels. */
 import { actArt, celCorner } from "../../drawing/act-art.ts";
-import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import {
   type Box,
   type CanvasPoint,
@@ -48,7 +47,6 @@ export function createGameMenu(options: GameMenuOptions) {
   let page: Page = "main";
   let selected = 0;
   let settings = AUTOMAP_DEFAULTS;
-  let gesture: { readonly pointerId: number; readonly page: Page; readonly row: number } | null = null;
   let tick = 0;
 
   const rowsOf = (name: Page) =>
@@ -75,13 +73,7 @@ export function createGameMenu(options: GameMenuOptions) {
     selected = rows().length - 1;
   }
 
-  function pointerCancelAll(): void {
-    gesture = null;
-    subpages.pointerCancelAll();
-  }
-
   function reset(isOpen: boolean): boolean {
-    pointerCancelAll();
     subpages.close();
     show("main");
     open = isOpen;
@@ -127,7 +119,6 @@ export function createGameMenu(options: GameMenuOptions) {
 
   return {
     toggleAutomapSetting,
-    pointerCancelAll,
     get open() {
       return open;
     },
@@ -160,33 +151,10 @@ export function createGameMenu(options: GameMenuOptions) {
     },
     hover(...point: CanvasPoint): void {
       if (subpages.page) subpages.hover(...point);
-      else if (!gesture && rowAt(...point) >= 0) selected = rowAt(...point);
-    },
-    /** Returns false for a press that doesn't wait for its release; the caller passes that on to `click`. */
-    pointerDown(at: CanvasPoint, pointerId: number, button: number): boolean {
-      if (subpages.page) return subpages.pointerDown(at, pointerId, button);
-      if (button !== LEFT_BUTTON) return true;
-      const row = rowAt(...at);
-      if (row < 0) return false;
-      selected = row;
-      gesture = { pointerId, page, row };
-      return true;
-    },
-    /** Returns whether the release ended a press on the menu. */
-    pointerUp(at: CanvasPoint, pointerId: number, button: number): boolean {
-      if (subpages.page) return subpages.pointerUp(at, pointerId, button);
-      const pressed = gesture;
-      if (button !== LEFT_BUTTON || pressed?.pointerId !== pointerId) return false;
-      gesture = null;
-      if (open && pressed.page === page && pressed.row === rowAt(...at)) choose(pressed.row);
-      return true;
-    },
-    pointerCancel(pointerId: number): boolean {
-      if (gesture?.pointerId !== pointerId) return subpages.pointerCancel(pointerId);
-      gesture = null;
-      return true;
+      else if (rowAt(...point) >= 0) selected = rowAt(...point);
     },
     click: (...point: CanvasPoint): void => (subpages.page ? subpages.click(...point) : choose(rowAt(...point))),
+    isSlider: subpages.isSlider,
     /** Names the row at the point, also among those of the other pages. */
     controlAt(...point: CanvasPoint): string | null {
       const label = subpages.page ? subpages.keyAt(...point) : rows()[rowAt(...point)]?.label;

@@ -1,9 +1,8 @@
-/** The sound and video pages of the game menu. Choices act on release; a slider takes its value at the press. */
+/** The sound and video pages of the game menu. */
 import { actArt } from "../../drawing/act-art.ts";
 import { DRAW_MODE, recordPrim } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
-import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type CanvasPoint, drawInScene, type Point, type TargetMap, toCanvas, toScene } from "../../lib/scene.ts";
 import { NPC_SPEECH_CYCLE } from "../../npc/npc-speech-setting.ts";
@@ -69,8 +68,6 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     npcspeech: options.onNpcSpeech,
     resolution: options.onResolution,
   };
-  /** The row that each pointer is pressed on. */
-  const pressed = new Map<number, number>();
   let page: OptionsPageName | null = null;
   let selected = 0;
 
@@ -79,7 +76,6 @@ export function createOptionsPages(options: OptionsPagesOptions) {
   const valueOfRow = ({ key, slider }: OptionRow) => state[key] ?? slider?.initial ?? 0;
 
   function show(name: OptionsPageName | null): void {
-    pressed.clear();
     page = name;
     selected = rows().length - 1;
   }
@@ -139,26 +135,10 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     open: (name: OptionsPageName) => show(name),
     close: () => show(null),
     hover(...point: CanvasPoint): void {
-      if (pressed.size === 0 && rowAt(...point) >= 0) selected = rowAt(...point);
+      if (rowAt(...point) >= 0) selected = rowAt(...point);
     },
     keyAt: (...point: CanvasPoint): string | undefined => rows()[rowAt(...point)]?.key,
-    /** Returns false for a press that doesn't wait for its release. */
-    pointerDown(at: CanvasPoint, pointerId: number, button: number): boolean {
-      if (button !== LEFT_BUTTON) return true;
-      const index = rowAt(...at);
-      if (index < 0 || rows()[index]?.slider) return false;
-      selected = index;
-      pressed.set(pointerId, index);
-      return true;
-    },
-    pointerUp(at: CanvasPoint, pointerId: number, button: number): boolean {
-      const index = pressed.get(pointerId);
-      if (!pressed.delete(pointerId)) return false;
-      if (button === LEFT_BUTTON && index === rowAt(...at)) click(...at);
-      return true;
-    },
-    pointerCancel: (pointerId: number) => pressed.delete(pointerId),
-    pointerCancelAll: () => pressed.clear(),
+    isSlider: (...point: CanvasPoint): boolean => rows()[rowAt(...point)]?.slider !== undefined,
     targets: (w: number, h: number): TargetMap =>
       Object.fromEntries(rows().map(({ key }, index) => [key, toCanvas(400, optionRowY(index) + ROW_MIDDLE, w, h)])),
     /** By row: where a press leaves the slider's value as it is, and where it turns it a step down and up. */

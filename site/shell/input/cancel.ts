@@ -3,7 +3,6 @@
 import { releaseAllConfiguredHolds } from "../game/held-functions.ts";
 import { cancelMessagePress } from "../hud/messages.ts";
 import { cancelControlsPress } from "../panels/configure-controls.ts";
-import { cancelGameMenuPress } from "../panels/game-menu.ts";
 import { BUTTON_SLOTS, dropButton } from "../state/buttons.ts";
 import type { CancelHandler } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
@@ -11,7 +10,6 @@ import { dropWorldHolds } from "../state/slices/input-state.ts";
 
 const CANCEL_HANDLERS: readonly CancelHandler[] = [
   cancelControlsPress,
-  cancelGameMenuPress,
   cancelMessagePress,
   ...BUTTON_SLOTS.map(
     (slot): CancelHandler =>

@@ -1,6 +1,11 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { COMMAND } from "../../input/command-input.ts";
+import { canvasDocument } from "../../lib/testing/canvas.ts";
+import { createConfigureControls } from "../../panels/controls/configure-controls.ts";
+import { defaultControlBindings } from "../../panels/controls/control-bindings.ts";
+import { createGameMenu } from "../../panels/menu/game-menu.ts";
+import { readPlainArt } from "../../panels/testing/plain-art.ts";
 import { isOpen, openPanel } from "../panels/side-panels.ts";
 import { openPanelAt, queueHeldRepeats } from "../picking/pointer-owners.ts";
 import { armButton, BUTTON_SLOTS, type ButtonSlot, isPressed } from "../state/buttons.ts";
@@ -268,6 +273,38 @@ test("an armed button acts only on its own pointer's release over it", () => {
     end(shell);
     assert.deepEqual([outcome, isPressed(shell, slot)], [expected, expected === "armed"], `${slot}: ${end}`);
   }
+});
+
+test("a menu's buttons act on the release over them, and stay selected till then", () => {
+  const { shell } = playing();
+  const art = { read: readPlainArt, documentObject: canvasDocument, act: () => 1 };
+  const chosen: string[] = [];
+  const menu = createGameMenu({
+    ...{ ...art, initialVolume: { sound: 1, music: 1 }, initialNpcSpeech: 2, initialResolution: 1 },
+    ...{ onChoose: (label) => chosen.push(label), onVolume() {}, onNpcSpeech() {}, onResolution() {} },
+  });
+  const bindings = defaultControlBindings();
+  const controls = createConfigureControls({ ...art, now: () => 0, bindings: () => bindings, onAccept() {} });
+  Object.assign(shell.menus.gameMenu, { object: menu });
+  Object.assign(shell.menus.configureControls, { object: controls });
+  menu.toggle();
+  const press = (on: PointerInput, off = on) => {
+    pointerPressed(shell, on);
+    pointerMoved(shell, off);
+    release(shell, off);
+  };
+  const target = (panel: typeof menu | typeof controls, name: string) => at(...panel.targets(800, 600)[name]!);
+  const exit = target(menu, "SAVE AND EXIT GAME");
+  press(exit, target(menu, "RETURN TO GAME"));
+  assert.deepEqual([chosen, menu.evidence.selected], [[], "SAVE AND EXIT GAME"]);
+  press(exit);
+  assert.deepEqual(chosen, ["SAVE AND EXIT GAME"]);
+
+  controls.openPanel();
+  press(target(controls, "Accept"), target(controls, "Cancel"));
+  assert.ok(controls.open);
+  press(target(controls, "Accept"));
+  assert.equal(controls.open, false);
 });
 
 test("a button that a dialog has covered since its press doesn't act", () => {

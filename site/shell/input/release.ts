@@ -5,7 +5,6 @@ import { releaseMessageLog } from "../hud/messages.ts";
 import { releaseNpcScreen } from "../npc/dialog.ts";
 import { releaseControls } from "../panels/configure-controls.ts";
 import { topDialog } from "../panels/dialogs.ts";
-import { releaseGameMenu } from "../panels/game-menu.ts";
 import { NOWHERE } from "../picking/pointer-owners.ts";
 import { onPurpose } from "../picking/surfaces.ts";
 import { endWorldHold } from "../picking/world-press.ts";
@@ -26,7 +25,6 @@ const RELEASE_OWNERS: readonly ReleaseOwner[] = [
       (shell, release) =>
         releaseButton(shell, slot, release),
   ),
-  releaseGameMenu,
 ];
 
 /** A screen of the front end has only the releases over the canvas. */

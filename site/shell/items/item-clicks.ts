@@ -113,7 +113,7 @@ function panelClick(shell: Shell, press: Press): boolean {
     input: realmInput(shell),
   };
   if (clickStashPages(shell, click)) return true;
-  if (clickStorage(shell, click, openTrade(shell, px, py))) return true;
+  if (clickStorage(shell, click, openTrade(shell, press))) return true;
   if (clickForShop(shell, click, event.ctrlKey)) return true;
   return realmInventoryClick({
     ...click,

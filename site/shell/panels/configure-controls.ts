@@ -2,7 +2,7 @@
 import { type ConfigureControls, createConfigureControls } from "../../panels/controls/configure-controls.ts";
 import { type ControlBindings, saveControlBindings } from "../../panels/controls/control-bindings.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { capturePointer } from "../state/buttons.ts";
+import { armButton, capturePointer } from "../state/buttons.ts";
 import { ensure } from "../state/lazy.ts";
 import {
   type ControlAt,
@@ -54,13 +54,19 @@ export function pressControls(shell: Shell, press: Press): boolean {
   const { event, x, y, record } = press;
   record.spent = "configureControls";
   const hit = panel.pointerDown([x, y, ...canvasSize(shell)], event.pointerId, event.button);
-  if ((hit?.scroll || hit?.button) && isPrimary(press)) capturePointer(shell, event);
+  if (hit?.scroll && isPrimary(press)) capturePointer(shell, event);
+  if (hit?.button && isPrimary(press)) {
+    armButton(shell, press, "momentary", {
+      isOver: (x, y) => panel.hitAt(x, y, ...canvasSize(shell))?.button === hit.button,
+      act: (release) => void panel.click(release.x, release.y, ...canvasSize(shell)),
+    });
+  }
   shell.links.redraw();
   return true;
 }
 
-export const releaseControls = (shell: Shell, { event, x, y }: PointerInput): boolean =>
-  shownControls(shell)?.pointerUp([x, y, ...canvasSize(shell)], event.pointerId, event.button) ?? false;
+export const releaseControls = (shell: Shell, { event }: PointerInput): boolean =>
+  shownControls(shell)?.pointerUp(event.pointerId, event.button) ?? false;
 
 export const hoverControls = (shell: Shell, { event, x, y }: PointerInput): void =>
   shownControls(shell)?.pointerMove([x, y, ...canvasSize(shell)], event.pointerId, event.buttons);

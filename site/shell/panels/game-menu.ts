@@ -6,10 +6,18 @@ import { createGameMenu, type GameMenu } from "../../panels/menu/game-menu.ts";
 import type { AutomapSettingKey } from "../../panels/menu/menu-rows.ts";
 import { fitView } from "../display/display.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import { capturePointer } from "../state/buttons.ts";
+import { armButton, isPressed } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
-import type { BoundFunction, ControlAt, KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
+import {
+  type BoundFunction,
+  type ControlAt,
+  isPrimary,
+  type KeyPress,
+  type KeyResult,
+  type PointerInput,
+  type Press,
+} from "../state/owners.ts";
 import { canvasSize, engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
 import { ensureConfigureControls } from "./configure-controls.ts";
@@ -101,30 +109,30 @@ export const backInGameMenu = (shell: Shell): void => shownGameMenu(shell)?.back
 export const gameMenuControlAt: ControlAt = (shell, x, y) =>
   shownGameMenu(shell)?.controlAt(x, y, ...canvasSize(shell)) ?? null;
 
-export function pressGameMenu(shell: Shell, { event, x, y, record }: Press): boolean {
+/** A slider takes its value at the press. */
+export function pressGameMenu(shell: Shell, press: Press): boolean {
   const menu = shownGameMenu(shell);
   if (!menu) return false;
-  const point = [x, y, ...canvasSize(shell)] as const;
-  record.spent = "gameMenu";
-  if (menu.pointerDown(point, event.pointerId, event.button)) capturePointer(shell, event);
-  else menu.click(...point);
+  press.record.spent = "gameMenu";
+  const control = isPrimary(press) && gameMenuControlAt(shell, press.x, press.y);
+  if (!control) return true;
+  const point = [press.x, press.y, ...canvasSize(shell)] as const;
+  menu.hover(...point);
+  if (menu.isSlider(...point)) {
+    menu.click(...point);
+  } else {
+    armButton(shell, press, "momentary", {
+      isOver: (x, y) => gameMenuControlAt(shell, x, y) === control,
+      act: () => menu.click(...point),
+    });
+  }
   shell.links.redraw();
   return true;
 }
 
-export const releaseGameMenu = (shell: Shell, { event, x, y }: PointerInput): boolean =>
-  shownGameMenu(shell)?.pointerUp([x, y, ...canvasSize(shell)], event.pointerId, event.button) ?? false;
-
 export function hoverGameMenu(shell: Shell, { x, y }: PointerInput): boolean {
   const menu = shownGameMenu(shell);
-  // The page beneath the key panel keeps its selection.
-  if (!shownControls(shell)) menu?.hover(x, y, ...canvasSize(shell));
+  // The page beneath the key panel keeps its selection, and a pressed row stays selected.
+  if (!shownControls(shell) && !isPressed(shell, "momentary")) menu?.hover(x, y, ...canvasSize(shell));
   return menu !== null;
-}
-
-export function cancelGameMenuPress({ menus }: Shell, pointerId?: number): boolean {
-  const menu = menus.gameMenu.object;
-  if (pointerId !== undefined) return menu?.pointerCancel(pointerId) ?? false;
-  menu?.pointerCancelAll();
-  return false;
 }

@@ -16,6 +16,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
 import { gridBoxHover, heldItem } from "../items/held-item.ts";
 import { closePanel, isShown, openPanel } from "../panels/side-panels.ts";
+import { armButton } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
 import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
@@ -94,13 +95,20 @@ export function pressTradeRequest(shell: Shell, press: Press): boolean {
 /** Also takes back a request of one's own. */
 export const refuseTradeRequest = ({ social }: Shell): void => social.trade?.answer(false);
 
-/** The open trade's panel, as a storage window for a click at this canvas point. */
-export function openTrade(shell: Shell, x: number, y: number): StorageClick["trade"] {
+/** The open trade's panel, as a storage window for this press. */
+export function openTrade(shell: Shell, press: Press): StorageClick["trade"] {
   const { trade, tradePanel } = shell.social;
   const geometry = tradeGrids(shell)?.own;
   if (!trade || !isShown(shell, "trade") || !tradePanel.object || !geometry) return null;
-  const press = () => trade.press(onCanvas(shell, x, y), heldItem(shell) !== null);
-  return { geometry, panel: tradePanel.object.panelRect(geometry), press };
+  return {
+    geometry,
+    panel: tradePanel.object.panelRect(geometry),
+    press() {
+      // The trade acts in `releaseTrade`.
+      armButton(shell, press, "momentary", { isOver: () => false, act() {}, end: trade.dropPress });
+      trade.press(onCanvas(shell, press.x, press.y), heldItem(shell) !== null);
+    },
+  };
 }
 
 /** It agrees to the partner's offer, and the next press takes that back. */

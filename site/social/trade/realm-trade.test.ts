@@ -55,9 +55,16 @@ test("gestures on the panel send their buttons", () => {
     [[onCancel, elsewhere], []],
   ] as const) {
     const { trade, buttons } = opened();
-    for (const [i, point] of points.entries()) (i % 2 ? trade.release : trade.press)(point);
+    for (const [i, point] of points.entries()) {
+      (i % 2 ? trade.release : trade.press)(point);
+      if (i % 2) trade.dropPress();
+    }
     assert.deepEqual(buttons(), expected, String(points));
   }
+  const { trade, buttons } = opened();
+  trade.press(onAccept);
+  trade.dropPress();
+  assert.deepEqual([buttons(), trade.state.latch], [[WITHDRAW], false]);
 });
 
 test("a gold offer is capped, and sent with its high word first", () => {

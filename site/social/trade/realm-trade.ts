@@ -107,6 +107,10 @@ export function createRealmTrade(options: RealmTradeOptions) {
     },
     press: (at: CanvasPoint, cursorItem = false) =>
       step(() => tradeMouseDown(trade, tradeButtonAt(...tradePoint(...at)), cursorItem)),
+    /** A press that ends in any other way than by its release counts as dragged off its button. */
+    dropPress(): void {
+      if (trade.origin) step(() => tradeMouseUp(trade, null, now()));
+    },
     release(at: CanvasPoint): void {
       const grid = options.ownGrid();
       const isOnGrid = grid && onGrid(storageGrid(grid), ...framePoint(...at));
