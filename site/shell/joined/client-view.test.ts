@@ -124,7 +124,7 @@ test("a scene that can't be built is tried once, and its game is left", async (t
   assert.equal(shell.connection.realmTransport.state, "idle");
 });
 
-test("behind the loading screen the scene waits until its level is read", async (t) => {
+test("behind the loading screen the scene waits until its level is read, and no longer", async (t) => {
   t.mock.method(console, "warn", () => {});
   const scenes = t.mock.fn(() => 0);
   const { shell } = connected({ q9_drlg_client_tiles: () => 0n, q9_drlg_client_tile_count: scenes });
@@ -139,7 +139,5 @@ test("behind the loading screen the scene waits until its level is read", async 
   syncRealmScene(shell);
   assert.equal(scenes.mock.callCount(), 0);
   arrive();
-  await until("the level is read", () => shell.joined.levelAhead?.isRead);
-  syncRealmScene(shell);
-  assert.equal(scenes.mock.callCount(), 1);
+  await until("the scene is built, without another packet", () => scenes.mock.callCount() > 0);
 });

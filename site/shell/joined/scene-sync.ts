@@ -42,14 +42,20 @@ export function syncRealmScene(shell: Shell): void {
   }
 }
 
-/** Begins to read the level at the first call: behind the loading screen, where no picture can stand still. */
+/**
+ * Begins to read the level at the first call: behind the loading screen, where no picture can stand still. Then the scene
+ * comes up at once: in a quiet town, the server's next packet can be ten seconds away.
+ */
 function isLevelRead(shell: Shell, level: number): boolean {
   const { joined, page } = shell;
   if (page.automated) return true;
   if (joined.levelAhead === null || joined.levelAhead.level !== level) {
     const ahead = { level, isRead: false };
     joined.levelAhead = ahead;
-    void readLevelAhead(shell, level).then(() => Object.assign(ahead, { isRead: true }));
+    void readLevelAhead(shell, level).then(() => {
+      ahead.isRead = true;
+      syncRealmScene(shell);
+    });
   }
   return joined.levelAhead.isRead;
 }
