@@ -14,6 +14,9 @@ const MAX_FRAME = 2048;
 /** How often a client may send a request. The page stays far below that. */
 const REQUEST_PACE: Pace = Object.freeze({ atOnce: 50, everyMs: 100 });
 
+/** Shorter than the page waits for the answer to a join. */
+const ANSWER_MS = 3000;
+
 /** How to read the next frame. */
 export interface FrameReader {
   /** Returns the length of the frame that `bytes` begin with: 0 while unknown, negative when it is malformed. */
@@ -82,6 +85,18 @@ export function send(socket: WebSocket, bytes: Uint8Array): void {
   if (socket.readyState !== socket.OPEN) return;
   socket.send(bytes);
   if (socket.bufferedAmount > MAX_UNSENT) socket.terminate();
+}
+
+/** Resolves to whether the other end replies in time. */
+export function answers(socket: WebSocket): Promise<boolean> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, ANSWER_MS, false);
+    socket.once("pong", () => {
+      clearTimeout(timer);
+      resolve(true);
+    });
+    socket.ping();
+  });
 }
 
 /** Handles a request's body; returns false when it is malformed. */

@@ -97,7 +97,7 @@ test("a dead connection is closed, and an idle one is not", async ({ mock }) => 
   const hungUp = once(dead, "close");
   for (let round = 0; round < 3; round++) {
     const pinged = once(quiet, "ping");
-    mock.timers.tick(5000);
+    mock.timers.tick(10_000);
     await pinged;
     // Once this ping is answered, the service's own ping has been answered too.
     quiet.ping();

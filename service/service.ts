@@ -24,8 +24,8 @@ const LEGS = new Map([
 const LONGEST_MESSAGE = 65536;
 /** How long a connection may stay without logging on. The page's login screen dials again. */
 const LOGON_TIMEOUT_MS = 5 * 60_000;
-/** How long a connection may take to reply to a ping before it counts as dead. */
-const PING_TIMEOUT_MS = 5000;
+/** How long a connection may take to reply to a ping before it counts as dead. A phone may be gone for some seconds. */
+const PING_TIMEOUT_MS = 10_000;
 
 export interface ServiceOptions extends WorldOptions {
   /** Where the page may come from, as browsers name it: "http://localhost:8080". */
@@ -90,7 +90,7 @@ function hangUpStranger({ loggedOn }: World, socket: WebSocket): void {
   socket.once("close", () => clearTimeout(timer));
 }
 
-/** Closes dead connections, which would otherwise keep their hero in the game and lock his player out. */
+/** Closes dead connections, which would otherwise leave their hero standing in the game. */
 function hangUpDeadLines(sockets: WebSocketServer): NodeJS.Timeout {
   const silent = new WeakSet<WebSocket>();
   return setInterval(() => {

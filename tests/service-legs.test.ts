@@ -26,7 +26,7 @@ import {
 import { MCP, mcpPacket, NAME_IN_USE, REALM_REQUESTS } from "../site/engine/packets/realm-messages.ts";
 import { passwordHash } from "../site/engine/password-hash.ts";
 import { joinBytes } from "../site/lib/record.ts";
-import { until } from "../site/lib/testing/until.ts";
+import { settled, until } from "../site/lib/testing/until.ts";
 import { skrnLogin } from "../site/online/account/logon.ts";
 import { skrnChangePassword, skrnCreateAccount } from "../site/online/account/requests.ts";
 import { fetchTermsOfService } from "../site/online/account/skar-terms.ts";
@@ -252,6 +252,20 @@ test("a game admits who fits it, with a ticket that serves one character once", 
   host.transport.close();
   await until("the host is logged off", () => !service.world().logons.has("host"));
   await assert.rejects(host.realm());
+});
+
+test("who has lost his line gets into a game at once, although the service still holds the old one", async ({
+  mock,
+}) => {
+  const { enter } = await newPlayer("roamer", { name: "Roamer" });
+  const ticket = await enter("Roamer", { gameName: "road" });
+  await joinRemoteGame({ service, ticket, name: "Roamer", charClass: 1, handlers: {}, isDead: true });
+  const asked = mock.method(service.world().games, "releaseIfDead");
+  mock.timers.enable({ apis: ["setTimeout"] });
+  const back = enter("Roamer", { gameName: "road", join: true });
+  while (asked.mock.callCount() === 0) await settled();
+  mock.timers.tick(3000);
+  await play("Roamer", await back);
 });
 
 /** Sends the parts, hangs up, and returns all that came back. */

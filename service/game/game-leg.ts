@@ -3,7 +3,7 @@ import type { WebSocket } from "ws";
 import { type Logon, REFUSAL, UNFRAMED } from "../../engine/server/connections.ts";
 import { CLIENT_PACKETS, measureClientPacket } from "../../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
-import { guarded, rateLimited, receiveFrames, send } from "../connection.ts";
+import { answers, guarded, rateLimited, receiveFrames, send } from "../connection.ts";
 import { type Character, fileOf, headerOf, kindOf } from "../store/characters.ts";
 import type { World } from "../world.ts";
 import { type HostedGame, isFull, type Player, saveGame } from "./hosted-game.ts";
@@ -47,6 +47,7 @@ function seatPlayer({ characters }: World, socket: WebSocket, game: HostedGame, 
   const player: Player = {
     connection,
     character,
+    answers: () => answers(socket),
     flush() {
       // Each piece is a message of its own: the page expects certain packets at the start of one.
       for (let bytes = connection.take(); bytes.length > 0; bytes = connection.take()) send(socket, bytes);

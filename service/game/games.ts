@@ -43,6 +43,8 @@ export function createGames(data: GameData, characters: Characters) {
   const isOpen = (game: HostedGame) => find(game.settings.name) === game;
   const allPlayers = () => [...games.values()].flatMap(({ players }) => [...players]);
 
+  const playerOf = (name: string) => allPlayers().find(({ character }) => nameKey(character.name) === nameKey(name));
+
   const close = (game: HostedGame) => void games.delete(nameKey(game.settings.name));
 
   /** Closes a game in which there is neither a player nor anything that one has dropped. */
@@ -87,7 +89,13 @@ export function createGames(data: GameData, characters: Characters) {
     /** The games without a password. */
     listed: () => [...games.values()].filter(({ settings }) => settings.password === ""),
 
-    isPlaying: (name: string) => allPlayers().some(({ character }) => nameKey(character.name) === nameKey(name)),
+    isPlaying: (name: string) => playerOf(name) !== undefined,
+
+    /** Disconnects the hero's player if his line has died: he may be at the door again before the service notices. */
+    async releaseIfDead(name: string): Promise<void> {
+      const player = playerOf(name);
+      if (player && !(await player.answers())) player.hangUp();
+    },
 
     /** Returns null when there are too many games, or too many of this account. */
     create(settings: GameSettings): HostedGame | null {

@@ -25,6 +25,8 @@ export interface Player {
   readonly connection: Connection;
   /** As he was when he joined. */
   readonly character: Character;
+  /** Resolves to whether his page still replies. */
+  answers(): Promise<boolean>;
   /** Sends what the last tick has queued for him. */
   flush(): void;
   /** Drops his connection. */

@@ -142,9 +142,11 @@ export const GAME_REQUESTS: Readonly<Record<number, Handler<RealmSession>>> = {
 
   [MCP.CANCEL]: request(EMPTY, dropCreated),
 
-  [MCP.JOINGAME]: request(REALM_REQUESTS.joinGame, (session, { requestId, name, password }) =>
-    reply(session, MCP.JOINGAME, REALM_REPLIES.joinGame.compose({ requestId, ...join(session, name, password) })),
-  ),
+  [MCP.JOINGAME]: request(REALM_REQUESTS.joinGame, async (session, { requestId, name, password }) => {
+    const { games } = session.world;
+    if (games.isPlaying(session.character)) await games.releaseIfDead(session.character);
+    reply(session, MCP.JOINGAME, REALM_REPLIES.joinGame.compose({ requestId, ...join(session, name, password) }));
+  }),
 
   [MCP.GAMELIST]: request(REALM_REQUESTS.gameList, (session, { requestId, flags, search }) => {
     const wantsHardcore = (flags & GAMELIST_HARDCORE) !== 0;

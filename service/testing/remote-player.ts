@@ -38,12 +38,14 @@ export interface Traveller {
   readonly charClass: number;
   /** Extra packet handlers, called in addition to updating the client state. */
   readonly handlers: PacketHandlers;
+  /** His line has died, and the service doesn't know. */
+  readonly isDead?: boolean;
 }
 
 /** Resolves once the hero is in the world; rejects when the logon is refused. */
 export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer> {
-  const { service, ticket, name, charClass, handlers } = traveller;
-  const socket = new WebSocket(`${service.address}q9gs`, { origin: ORIGIN });
+  const { service, ticket, name, charClass, handlers, isDead = false } = traveller;
+  const socket = new WebSocket(`${service.address}q9gs`, { origin: ORIGIN, autoPong: !isDead });
   const joined = createJoinedGame(service.options.data);
   const clock = setInterval(tick, TICK_MS);
   const send: RemotePlayer["send"] = (packet, values) => socket.send(clientPacket(packet, values));
