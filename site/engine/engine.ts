@@ -3,6 +3,7 @@
  * grow the memory and invalidate its views, and scratch memory must be freed. This handle takes care of all three.
  */
 import { getOrCreate } from "../lib/memo.ts";
+import { isEngineAbort } from "./engine-abort.ts";
 import type {
   AddressExport,
   ArgumentsOf,
@@ -72,9 +73,22 @@ export interface Engine {
 
 const kindOf = (value: EngineArgument): Kind => typeof value as "number" | "bigint" | "string";
 
+/** The aborts that have ended an engine. It may still answer calls, but with nothing that should be shown or saved. */
+const ends = new WeakMap<EngineModule, unknown>();
+
+/** The error that has ended this engine, if one has. */
+export const endOfEngine = (module: EngineModule): unknown => ends.get(module);
+
 export function createEngine(module: EngineModule): Engine {
-  const invoke = (returns: Kind, name: ExportName, args: EngineArgument[]) =>
-    module.ccall(name, returns, args.map(kindOf), args);
+  function invoke(returns: Kind, name: ExportName, args: EngineArgument[]): unknown {
+    if (ends.has(module)) throw ends.get(module);
+    try {
+      return module.ccall(name, returns, args.map(kindOf), args);
+    } catch (error) {
+      if (isEngineAbort(error)) ends.set(module, error);
+      throw error;
+    }
+  }
   const buffers = new Map<ExportName, number>();
 
   function useAndFree<T>(address: number, use: (address: number) => T): T {

@@ -96,9 +96,8 @@ function readItems(engine: Engine): ItemPresentation[] {
 
 function readWarps(engine: Engine): SessionWarp[] {
   const count = engine.call("q9_session_warp_count");
-  const address = engine.address("q9_session_warps");
   const origins = copyList(engine, engine.address("q9_session_warp_origins"), Int32Array, 2 * count);
-  return parseSessionWarps(memoryFrom(engine, address), address === 0 ? 0 : count, origins);
+  return readList(engine, "q9_session_warps", (bytes, count) => parseSessionWarps(bytes, count, origins));
 }
 
 /** Copies a list of plain numbers out of engine memory; null for address 0. */

@@ -1,27 +1,35 @@
 import assert from "node:assert/strict";
-import { test } from "node:test";
+import { type TestContext, test } from "node:test";
 import { contextOf, testCanvas } from "../../lib/testing/canvas.ts";
+import { saveCurrentCharacterBytes } from "../saves/persist.ts";
+import type { Shell } from "../state/shell.ts";
 import { playing } from "../testing/fake-shell.ts";
 
 Object.assign(globalThis, { window: globalThis });
 // It publishes its records for scripts as it loads.
 const { startFrameLoop } = await import("./frame-loop.ts");
 
-test("while a game is being entered, the frame loop shows the loading screen and nothing else", (t) => {
-  let frame = (_now: number): void => assert.fail("no frame was asked for");
-  const requestAnimationFrame = (next: typeof frame) => {
-    frame = next;
+/** Starts the loop on a canvas, and returns what runs its next frame. */
+function start(t: TestContext, shell: Shell) {
+  let next = (_now: number): void => assert.fail("no frame was asked for");
+  const requestAnimationFrame = (asked: typeof next) => {
+    next = asked;
   };
   Object.assign(globalThis, { requestAnimationFrame });
   t.after(() => Reflect.deleteProperty(globalThis, "requestAnimationFrame"));
-  const { shell, called } = playing({ q9_client_loadbar_rects: () => 0 });
   const canvas = testCanvas(800, 600);
   Object.assign(shell.page, { canvas, context: contextOf(canvas) });
+  startFrameLoop(shell);
+  return (now: number) => next(now);
+}
+
+test("while a game is being entered, the frame loop shows the loading screen and nothing else", (t) => {
+  const { shell, called } = playing({ q9_client_loadbar_rects: () => 0 });
   const { joinLoading, joinLoadingArt } = shell.connection;
   const drawn: number[] = [];
   joinLoadingArt.object = { draw: (_out, _w, _h, steps) => drawn.push(steps) };
   shell.game.stage = "entering";
-  startFrameLoop(shell);
+  const frame = start(t, shell);
 
   frame(0);
   joinLoading.start();
@@ -32,4 +40,25 @@ test("while a game is being entered, the frame loop shows the loading screen and
   frame(60);
   assert.deepEqual([drawn, shell.loop.frameErrors], [[0, 1], 0]);
   assert.deepEqual(new Set(called()), new Set(["q9_client_loadbar_rects"]));
+});
+
+test("an engine that has aborted is asked for nothing more, not even the hero's file, and the page starts again", (t) => {
+  const { shell, session, called } = playing({
+    q9_session_tick() {
+      throw new WebAssembly.RuntimeError("unreachable");
+    },
+    q9_session_save_q9s: () => 1,
+  });
+  const reload = t.mock.fn();
+  Object.assign(globalThis, { location: { reload } });
+  t.mock.method(console, "error", () => {});
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const frame = start(t, shell);
+  assert.throws(() => session.tick(1), /unreachable/);
+
+  for (const now of [0, 20, 40]) frame(now);
+  assert.throws(() => saveCurrentCharacterBytes(shell), /unreachable/);
+  assert.deepEqual(called(), ["q9_session_tick"]);
+  t.mock.timers.tick(10_000);
+  assert.equal(reload.mock.callCount(), 1);
 });

@@ -1,5 +1,6 @@
 /** The animation-frame loop: runs the updates that are due, then draws once. It never stops. */
 
+import { endOfEngine } from "../../engine/engine.ts";
 import { drawNotice } from "../../front-end/films/film-notice.ts";
 import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
 import { perfFrameStart, perfSample, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
@@ -7,6 +8,7 @@ import { GAME_STEP, rafStarved } from "../../lib/game-clock.ts";
 import { presentFrame } from "../display/display.ts";
 import { haveCome } from "../files/fetchers.ts";
 import { drawLoadingScreen } from "../front-end/lobby.ts";
+import { engineDied } from "../joined/connection/release.ts";
 import { rememberSurfaces } from "../picking/surfaces.ts";
 import type { Shell } from "../state/shell.ts";
 import { noteFrameError } from "../state/slices/loop-state.ts";
@@ -27,6 +29,14 @@ export function startFrameLoop(shell: Shell): void {
 
 function frame(shell: Shell, now: number): void {
   const { loop, page } = shell;
+  const engine = page.engineModule();
+  const end = engine && endOfEngine(engine);
+  if (end) {
+    engineDied(shell, end);
+    say(shell, "The game has stopped, and starts again. Your hero is as last saved.");
+    presentFrame(shell, false);
+    return;
+  }
   if (shell.game.stage === "entering") {
     // The time spent entering is not caught up.
     loop.last = now;
@@ -63,11 +73,15 @@ function drawEntry(shell: Shell): void {
 /** In place of the loading screen while its own picture is on its way. */
 function sayLoading(shell: Shell): boolean {
   if (haveCome(shell, Object.values(LOADING_FILES))) return false;
-  const { context, canvas } = shell.page;
+  say(shell, "loading…");
+  return true;
+}
+
+function say({ page }: Shell, text: string): void {
+  const { context, canvas } = page;
   context.fillStyle = "#000";
   context.fillRect(0, 0, canvas.width, canvas.height);
-  drawNotice(context, canvas.width, canvas.height, "loading…");
-  return true;
+  drawNotice(context, canvas.width, canvas.height, text);
 }
 
 function drawOwed(shell: Shell, now: number, owed: number): void {

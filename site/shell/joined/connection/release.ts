@@ -40,13 +40,16 @@ export function abandonJoin(shell: Shell, flow: RealmFlow): void {
   freeProtocol(shell, flow);
 }
 
+/** For the notice that the frame loop shows meanwhile. */
+const READING_MS = 6000;
+
 /** An engine that has trapped can't be called again; only a reload gives a working page. */
 export function engineDied({ connection }: Shell, error: unknown): void {
   if (connection.engineDeadSeen) return;
   connection.engineDeadSeen = true;
   console.error("engine aborted; reloading", error);
   if (connection.realmFlow) closeConnections(connection.realmFlow);
-  setTimeout(() => location.reload(), 0);
+  setTimeout(() => location.reload(), READING_MS);
 }
 
 export function stopGameTimers(flow: RealmFlow): void {
