@@ -104,9 +104,15 @@ test("walks toward people, map objects and ground items end alike on both sides"
   player.send("walkTo", subtileOf(smith.at));
   run(server, [player], 400);
   assert.equal(moveToUnit(player.client, { type: UNIT_TYPE.item, guid: lying.guid }, false), -1);
-  moveTo(player.client, lying.bits, false);
-  player.send("walkToUnit", { type: UNIT_TYPE.item, guid: lying.guid });
-  run(server, [player], 500);
+  const named = { type: UNIT_TYPE.item, guid: lying.guid };
+  moveTo(player.client, lying.bits, true);
+  // The line has held the packet up, so the server's hero is some steps behind.
+  run(server, [player], 4);
+  player.send("runToUnit", named);
+  while (heroOf(player).walk) run(server, [player], 1);
+  assert.ok(player.hero.walk);
+  assert.equal(player.send("pickUp", named), 1);
+  run(server, [player], 100);
   assert.deepEqual(...(places(player) as [unknown, unknown]));
 });
 

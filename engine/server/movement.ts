@@ -104,6 +104,12 @@ function useNow(game: Game, hero: Hero, named: UnitId, use: Use): Outcome {
   return inReach(hero, unit) ? use(game, hero, unit) : "obvious";
 }
 
+/** Whether the hero is about to arrive at the unit, where his client's already stands. */
+const arrives = ({ walk }: Hero, unit: Unit): boolean => {
+  const goal = walk?.corners.at(-1);
+  return goal !== undefined && distance({ at: goal }, unit) <= REACH[reachKind(unit)];
+};
+
 /**
  * The hero stands still for whatever he uses. His client has stopped him beside it before it sent the packet. A line that
  * was held up brings that packet together with the walk before it, so here he first has to get there.
@@ -115,7 +121,9 @@ export const useUnit =
     if (unit && !inReach(hero, unit)) {
       return walkToUnit(game, hero, named, hero.runs, () => void useNow(game, hero, named, use));
     }
-    inTurn(game, hero, () => stop(hero));
+    inTurn(game, hero, () => {
+      if (!unit || !arrives(hero, unit)) stop(hero);
+    });
     return useNow(game, hero, named, use);
   };
 
