@@ -3,11 +3,13 @@ import { type TestContext, test } from "node:test";
 import { contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { saveCurrentCharacterBytes } from "../saves/persist.ts";
 import type { Shell } from "../state/shell.ts";
+import { SCREEN } from "../state/screens.ts";
 import { playing } from "../testing/fake-shell.ts";
 
 Object.assign(globalThis, { window: globalThis });
 // It publishes its records for scripts as it loads.
 const { startFrameLoop } = await import("./frame-loop.ts");
+const { render } = await import("./render.ts");
 
 /** Starts the loop on a canvas, and returns what runs its next frame. */
 function start(t: TestContext, shell: Shell) {
@@ -61,4 +63,33 @@ test("an engine that has aborted is asked for nothing more, not even the hero's 
   assert.deepEqual(called(), ["q9_session_tick"]);
   t.mock.timers.tick(10_000);
   assert.equal(reload.mock.callCount(), 1);
+});
+
+test("however many redraws are asked for, a slow machine has time for an animation frame", () => {
+  const { shell } = playing();
+  const canvas = Object.assign(testCanvas(800, 600), { style: {} });
+  const context = contextOf(canvas);
+  let now = 0;
+  let draws = 0;
+  context.fillRect = () => {
+    draws++;
+    now += 300;
+  };
+  const element = { classList: { toggle() {} }, remove() {} };
+  Object.assign(shell.page, {
+    canvas,
+    context,
+    now: () => now,
+    loadingText: element,
+    hud: element,
+    frontdoorError: element,
+  });
+  shell.loop.foldRedraws = true;
+  shell.screen = SCREEN.CREDITS;
+  shell.game.session = null;
+  for (let delivery = 0; delivery < 100; delivery++) {
+    render(shell);
+    now += 10;
+  }
+  assert.ok(draws > 1 && draws * 300 < now / 2, `${draws} draws`);
 });

@@ -29,7 +29,8 @@ export function render(shell: Shell, now = false): void {
   shell.online.skarInput?.sync();
   if (!shell.items.stashGoldDialog) shell.items.amountEntry?.close();
   // During an entry the frame loop shows the loading screen: a frame of the half-built game would lengthen the wait.
-  const frameIsDue = shell.game.stage === "entering" || page.now() - loop.rafAt < FOLD_MS;
+  const start = page.now();
+  const frameIsDue = shell.game.stage === "entering" || start < Math.max(loop.rafAt + FOLD_MS, loop.restsUntil);
   if (loop.foldRedraws && !now && !loop.liveFrame && frameIsDue) {
     loop.redrawOwed = true;
     return;
@@ -59,6 +60,9 @@ export function render(shell: Shell, now = false): void {
   traceFrameEnd(shell);
   perfT("render", began);
   perfCountFrame();
+  // Each delivery of a game asks for a redraw. On a slow machine they would leave the browser no time for a frame.
+  const end = page.now();
+  loop.restsUntil = end + FOLD_MS + (end - start);
 }
 
 function drawFrame(shell: Shell): void {

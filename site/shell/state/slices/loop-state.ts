@@ -26,6 +26,8 @@ export function createLoopState(page: Page) {
     /** Redraws that are asked for between frames wait for the next one. */
     foldRedraws: !page.automated,
     redrawOwed: false,
+    /** The end of the pause after a redraw that no animation frame came for. */
+    restsUntil: Number.NEGATIVE_INFINITY,
     /** The frame loop itself is drawing. */
     liveFrame: false,
     /** When this frame stops decoding new sprites; 0 until it has begun to. */
