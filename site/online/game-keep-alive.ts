@@ -8,6 +8,8 @@ export interface KeepAliveOptions {
   readonly setIntervalFn?: (tick: () => void, ms: number) => number;
   readonly clearIntervalFn?: (timer: number) => void;
   readonly onSent?: (sent: number, tick: number) => void;
+  /** Nothing has come since two pings ago. Called once for each silence. */
+  readonly onSilent?: () => void;
 }
 
 export type KeepAlive = ReturnType<typeof startQ9gsKeepAlive>;
@@ -21,17 +23,20 @@ export function startQ9gsKeepAlive(
     setIntervalFn = (tick, ms) => setInterval(tick, ms) as unknown as number,
     clearIntervalFn = clearInterval,
     onSent = () => {},
+    onSilent,
   }: KeepAliveOptions = {},
 ) {
   const start = now();
   const tickNow = () => Math.floor(now() - start) >>> 0;
   let active = true;
   let sent = 0;
+  let unanswered = 0;
 
   const timer = setIntervalFn(() => {
     const tick = tickNow();
     const ping = active ? protocol.q9gsPing(tick) : null;
     if (!ping) return;
+    if (unanswered++ === 2) onSilent?.();
     transport.send(ping);
     sent++;
     onSent(sent, tick);
@@ -48,6 +53,10 @@ export function startQ9gsKeepAlive(
     stop,
     /** Takes a delivery that begins with the server's pong. */
     pong: (delivery: Uint8Array) => void protocol.q9gsPong(delivery, tickNow()),
+    /** Any delivery shows that the line is alive. */
+    heard(): void {
+      unanswered = 0;
+    },
     get active() {
       return active;
     },

@@ -43,6 +43,8 @@ export function openGame(shell: Shell, completed: CompletedJoin): void {
 
   flow.q9gsKeepAlive = startQ9gsKeepAlive(transport, protocol, {
     onSent: (keepalivesSent, lastKeepaliveTick) => noteEvidence(shell, { keepalivesSent, lastKeepaliveTick }),
+    // A local game's server stands still while the page is hidden.
+    ...(!flow.local && { onSilent: () => postMessage(shell, "Waiting for the game to answer.") }),
   });
   const handlers = receiveHandlers(shell, completed, startGameLife(shell, flow));
   const localReceiver = flow.local && startQ9gsSyncReceive(join.readFrameNow, transport, handlers);
@@ -105,6 +107,7 @@ function receiveHandlers(shell: Shell, { flow, protocol }: CompletedJoin, life: 
   const feedRealmPlayerFrame = createDeliveryPipeline(shell, protocol, flow.expansion === true);
   return {
     onFrame({ count, byteLength, prefix }, bytes) {
+      flow.q9gsKeepAlive?.heard();
       if (bytes[0] === SERVER_PACKETS.pong.opcode) flow.q9gsKeepAlive?.pong(bytes);
       const phase = lifePhaseFromFrame(bytes, protocol.q9gsPacketSize);
       if (phase === "loading") life.loading();
