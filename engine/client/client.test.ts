@@ -12,7 +12,7 @@ import { REACH } from "../rules/reach.ts";
 import { holdState } from "../server/combat/states.ts";
 import { inReach } from "../server/movement.ts";
 import { openSpot, townOf } from "../server/populate.ts";
-import type { GameServer } from "../server/server.ts";
+import { createGameServer, type GameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, person } from "../testing/player.ts";
@@ -67,6 +67,12 @@ test("a hero ends every walk on the same subtile on both sides, and turns the sa
   }
   assert.ok(farthest < 0.01, `the two sides were ${farthest} apart`);
   assert.equal(heroOf(player).mode, PLAYER_MODE.TN);
+});
+
+test("a guest learns the game's difficulty, which the list of games doesn't tell", () => {
+  const server = createGameServer({ data, seed: 7, difficulty: 1 });
+  const guest = playBothSides(data, server, server.createHero(identity));
+  assert.equal(guest.client.difficulty, 1);
 });
 
 test("a late guest's day is as old as the game, and stays so when his page has slept", () => {

@@ -23,6 +23,8 @@ const WINDOWS: ReadonlySet<number> = new Set([WINDOW_CODE.stash, WINDOW_CODE.cub
 export const EVENT_HANDLERS = {
   gameFlags(client, flags) {
     client.flags = flags;
+    // Whoever joins a game from the realm's list knows no difficulty before.
+    client.difficulty = flags.difficulty;
     client.starts++;
     const { difficulty: a, flags: b, expansion: c, ladder: d } = flags;
     tell(client, { op: SESSION_EVENT.gameFlags, a, b, c, d });

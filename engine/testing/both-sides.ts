@@ -58,7 +58,7 @@ export function playBothSides(data: GameData, server: GameServer, hero: Hero) {
   };
 
   joined.receive(greeting);
-  player.send("logon", logonOf(hero));
+  connection.receive(clientPacket("logon", logonOf(hero)));
   connection.receive(CLIENT_PACKETS.enterGame.compose({}));
   assert.ok(joined.receive(take()) > GREETING, "the client takes the join in");
   return player;
