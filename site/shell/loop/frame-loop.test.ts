@@ -2,8 +2,8 @@ import assert from "node:assert/strict";
 import { type TestContext, test } from "node:test";
 import { contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { saveCurrentCharacterBytes } from "../saves/persist.ts";
-import type { Shell } from "../state/shell.ts";
 import { SCREEN } from "../state/screens.ts";
+import type { Shell } from "../state/shell.ts";
 import { playing } from "../testing/fake-shell.ts";
 
 Object.assign(globalThis, { window: globalThis });
