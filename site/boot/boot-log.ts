@@ -4,10 +4,17 @@ const MOST_LINES = 200;
 
 export function createBootLog(element: { textContent: string | null } | null) {
   const lines: string[] = [];
+  let isShown = true;
+  function show(): void {
+    isShown = true;
+    if (element) element.textContent = lines.join("\n");
+  }
   return (line: string): void => {
     lines.push(line);
     lines.splice(0, lines.length - MOST_LINES);
-    if (element) element.textContent = lines.join("\n");
     console.log(line);
+    // An engine may print hundreds of lines in one call.
+    if (isShown) queueMicrotask(show);
+    isShown = false;
   };
 }

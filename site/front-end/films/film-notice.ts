@@ -31,6 +31,6 @@ export function drawNotice(
   context.font = `${Math.round(height / 30)}px Georgia, "Times New Roman", serif`;
   context.fillStyle = colour;
   context.textAlign = "center";
-  context.fillText(text, width / 2, height / 2);
+  context.fillText(text, width / 2, height / 2, width);
   context.restore();
 }
