@@ -11,14 +11,19 @@ export function createLoadBudget(mayLoad: MayLoad | null | undefined, isLoaded: 
   const shown = new Map<string | number, string>();
   return {
     /**
-     * Returns what the unit shows now: its last animation while the one it wants has to wait for time or for a file. A
-     * new unit shows nothing until there is time.
+     * Returns what the unit shows now. While the animation that it wants has to wait for time or for a file, that is the
+     * first loaded one of those that look like it, or else its last. A new unit may show nothing until there is time.
      */
-    choose(unit: string | number, wanted: string, load: () => void): string | null {
+    choose(
+      unit: string | number,
+      wanted: string,
+      load: () => void,
+      similar = (): readonly string[] => [],
+    ): string | null {
       if (!mayLoad || isLoaded(wanted)) return wanted;
       const hasTime = mayLoad();
       if (hasTime && !lacksFile(load)) return wanted;
-      const last = shown.get(unit);
+      const last = similar().find(isLoaded) ?? shown.get(unit);
       if (last !== undefined && isLoaded(last)) return last;
       return hasTime || last !== undefined ? wanted : null;
     },

@@ -83,7 +83,7 @@ test("a monster without art draws nothing and isn't searched for again", () => {
   assert.equal(draw({ cofPath: "x\\COF\\zzDDHTH.COF" })?.token, "DD");
 });
 
-test("a new unit waits for the load budget, one that was shown goes on as it was", () => {
+test("without time to load, a new unit waits, another goes on as it was, and both rather show a near facing", () => {
   let hasTime = false;
   const renderer = createMonsterRenderer(spriteArchive(FILES).read, canvasDocument, { mayLoad: () => hasTime });
   const waits = (fields: Partial<DrawnMonster>) =>
@@ -100,11 +100,13 @@ test("a new unit waits for the load budget, one that was shown goes on as it was
   hasTime = true;
   assert.notEqual(torso({ direction: 8 }), facingSouth);
   hasTime = false;
-  assert.equal(waits({ id: 2, direction: 16 }), true);
-  assert.equal(renderer.prepare(monster({ direction: 16 }), 1), 4);
-  assert.equal(waits({ id: 2, direction: 16 }), false);
+  assert.equal(waits({ id: 2, direction: 32 }), true);
+  assert.equal(renderer.prepare(monster({ direction: 32 }), 1), 4);
+  assert.equal(waits({ id: 2, direction: 32 }), false);
+  assert.equal(waits({ id: 3, direction: 20 }), false);
+  assert.equal(torso({ direction: 60 }), facingSouth);
   renderer.resetSession();
-  assert.equal(waits({ direction: 24 }), true);
+  assert.equal(waits({ direction: 48 }), true);
 });
 
 test("a monster goes on as it was until the pictures of what it does now have come", () => {

@@ -28,6 +28,9 @@ function animationKey({ code, mode, seqMode, direction, components, baseWeaponCl
   return `${code}:${mode}:${seqMode}:${direction}:${components}:${weaponClass ?? ""}:${cofPath ?? ""}`;
 }
 
+/** In 64 facings: up to three of 16 directions to either side. A pack that turns at once soon faces the right way. */
+const NEAR_TURNS = [4, 60, 8, 56, 12, 52];
+
 export function createMonsterRenderer(
   read: ReadAsset,
   documentObject: CanvasSource,
@@ -127,7 +130,9 @@ export function createMonsterRenderer(
       const unit = `${actor.code}:${actor.id}`;
       const wanted = animationKey(actor);
       shownAct = act;
-      const key = budget.choose(unit, wanted, () => void load(wanted, actor, act));
+      const similar = () =>
+        NEAR_TURNS.map((turn) => animationKey({ ...actor, direction: (actor.direction + turn) & 63 }));
+      const key = budget.choose(unit, wanted, () => void load(wanted, actor, act), similar);
       deferred = key === null;
       if (key === null) return null;
 
