@@ -33,6 +33,8 @@ test("an upright phone is asked to turn, except where there is prose to read", a
 
   const playing = await open({ query: "?as=player", ...upright });
   assert.equal(await notice(playing), true);
+  const underFinger = await playing.evaluate(() => document.elementFromPoint(100, 100)?.id);
+  assert.equal(underFinger, "rotate-notice", "nobody presses what he can't see");
   await playing.setViewportSize({ width: 500, height: 390 });
   assert.equal(await notice(playing), false);
 
