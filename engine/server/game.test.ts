@@ -4,6 +4,7 @@ import { test } from "node:test";
 import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
 import { NO_NAME, STAT } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
+import type { Xy } from "../../site/lib/scene.ts";
 import { loadGround } from "../map/ground.ts";
 import { HIT_CLASS } from "../rules/house-rules.ts";
 import { createBot } from "../testing/bot.ts";
@@ -12,7 +13,7 @@ import { findUnit, itemOf, monsterNamed, namesOf, newPlayer, person, slay, stand
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { hurtMonster } from "./combat/combat.ts";
 import type { Monster } from "./game.ts";
-import { openSpot } from "./populate.ts";
+import { openSpot, spotBesideHeroes } from "./populate.ts";
 import { questStage } from "./quest-record.ts";
 import { createGameServer } from "./server.ts";
 import { ACT_LOAD_TICKS, travelTo } from "./travel.ts";
@@ -100,7 +101,9 @@ test("a hireling follows and fights", () => {
     "stat",
   ]);
   const { at } = findUnit(server, "monster", ({ owner }) => owner === player.hero);
-  assert.ok(Math.hypot(at.x - captain.at.x, at.y - captain.at.y) > 2, "nobody stands inside the captain");
+  const distanceTo = (other: Xy) => Math.hypot(at.x - other.x, at.y - other.y);
+  assert.ok(distanceTo(captain.at) > 2, "nobody stands inside the captain");
+  assert.ok(distanceTo(spotBesideHeroes(server.game, at, 0)) > 2, "and no guest arrives inside a hireling");
   player.send("hire", { person: captain.guid, name: offer.name });
   assert.equal(player.receiveOnly("deal")[0]?.result, 7);
 

@@ -153,9 +153,12 @@ const SPACING = 3;
 const isClearOf = (others: readonly Unit[]) => (spot: Xy) =>
   others.every(({ at }) => Math.hypot(at.x - spot.x, at.y - spot.y) >= SPACING);
 
-/** An open spot that is also clear of the heroes who stand there, apart from the one who is to come. */
-export const spotBesideHeroes = ({ ground, heroes }: Game, near: Xy, apart: number, arriving?: Hero): Xy =>
-  nearestSpot(ground, near, apart, isClearOf([...heroes].filter((hero) => hero !== arriving)));
+/** An open spot that is also clear of the heroes and hirelings who stand there, apart from those who are to come. */
+export function spotBesideHeroes({ ground, heroes }: Game, near: Xy, apart: number, arriving?: Hero): Xy {
+  const others = [...heroes].filter((hero) => hero !== arriving);
+  const hirelings = others.flatMap(({ hireling }) => hireling?.unit ?? []);
+  return nearestSpot(ground, near, apart, isClearOf([...others, ...hirelings]));
+}
 
 /** Beside his hero, and clear of everybody who stands there. */
 export function spotForHireling({ ground, units }: Game, { at }: Hero): Xy {
