@@ -1,6 +1,6 @@
 /** The front door as a visitor meets it: a host without archives, real clicks, and the browser's file chooser. */
 import assert from "node:assert/strict";
-import { readdirSync, writeFileSync } from "node:fs";
+import { cpSync, readdirSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
@@ -10,7 +10,7 @@ import { makeSampleFiles } from "../sample/make.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { useBrowser } from "./browser.ts";
 import { choose, enter, openDoor, outcome, outcomeOf, playOnAfterReload, ROW } from "./door-visitor.ts";
-import { AS_PLAYER, clickWindow, startNewHero } from "./player.ts";
+import { AS_PLAYER, ask, clickWindow, startNewHero } from "./player.ts";
 
 const browser = useBrowser();
 const retail = join(await makeSampleFiles(), "retail");
@@ -56,13 +56,28 @@ test("a visitor gives files, a zip and a 7z, plays, and is let in again after a 
   await page.close();
 });
 
-test("a dropped folder is enough, and a host without door art gets it from those files", async () => {
+test("a dropped folder is enough, also for a host's door art, and the page says when one of its files is gone", async () => {
+  const disk = join(scratchFolder(), "disk");
+  cpSync(retail, disk, { recursive: true });
   const { page } = await openDoor(browser, (page) =>
     page.route("**/door-art/*", (route) => route.fulfill({ status: 404 })),
   );
-  assert.equal(await drop(page, [retail]), "All files found.");
+  assert.equal(await drop(page, [disk]), "All files found.");
   await page.waitForSelector('#door canvas[style*="cursor: none"]');
   await enter(page);
+
+  const alert = () => page.evaluate(() => document.getElementById("frontdoor-error")!.textContent);
+  const readFilm = () => ask(page, () => StreamFS.fetched("/retail/q9video.mpq", 4e6, 1).catch(() => {}));
+  renameSync(join(disk, "q9video.mpq"), join(disk, "moved"));
+  await until("the page names the file", async () => {
+    await readFilm();
+    return (await alert()) === "q9video.mpq can't be read: it has moved or changed. Reload the page.";
+  });
+  renameSync(join(disk, "moved"), join(disk, "q9video.mpq"));
+  await until("the file is back", async () => {
+    await readFilm();
+    return (await alert()) === "";
+  });
   await page.close();
 });
 

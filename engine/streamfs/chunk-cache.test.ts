@@ -171,6 +171,7 @@ test("while the host gives no answer, reads fail at once; the background finds o
     assert.throws(() => cache.readAt("/a", CHUNK_BYTES, CHUNK_BYTES), /no answer/);
   assert.deepEqual(starts(), [0, 0, 1], "this one too, once");
   assert.throws(() => read("/own", 0, 1), /has moved or changed/, "a player's own file is read all the same");
+  assert.equal(cache.stats().lostFile, "/own");
 
   answer(1, 503);
   answer(2, 503);

@@ -147,6 +147,7 @@ export function createChunkCache({
     received: 0,
     stallMs: 0,
     lastReadUrl: "",
+    lostFile: "",
     recent: [] as [number, number, string][],
   };
   let lastId = 0;
@@ -310,8 +311,11 @@ export function createChunkCache({
   function arrive(load: Load, failure: number | undefined): void {
     if (!onTheWay.delete(load.id)) return;
     load.settle(failure);
-    if (!isServed(load) || failure === CANCELLED) return;
-    unanswered = failure !== undefined && passing(failure) ? load : undefined;
+    if (failure === CANCELLED) return;
+    const { name } = load.source;
+    if (isServed(load)) unanswered = failure !== undefined && passing(failure) ? load : undefined;
+    else if (failure !== undefined) stats.lostFile = name;
+    else if (stats.lostFile === name) stats.lostFile = "";
   }
 
   /** Ends a request that nobody waits for any more. */

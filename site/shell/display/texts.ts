@@ -9,6 +9,7 @@ import { loadFont } from "../../drawing/load-font.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { AssetReader } from "../../files/mpq-assets.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
+import { drawNotice } from "../../front-end/films/film-notice.ts";
 import { createPlateShade } from "../../hud/object-plate-shade.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
@@ -52,10 +53,11 @@ function colouredFonts(shell: Shell, white: BitmapFont): (colour: number) => Bit
   };
 }
 
-/** Draws a message in the middle of the canvas, such as why a screen is missing. */
+/** Draws a message in the middle of the canvas, such as why a screen is missing. The font may be missing with it. */
 export function drawMessage(shell: Shell, text: string): void {
-  const { canvas, context } = shell.page;
-  drawCentredMessage(context, hoverFont(shell), text, canvas.width, canvas.height);
+  const { width, height } = shell.page.canvas;
+  const { context } = shell.page;
+  if (!drawCentredMessage(context, hoverFont(shell), text, width, height)) drawNotice(context, width, height, text);
 }
 
 /** Writing a text lays the page out anew, even when it is the same. */

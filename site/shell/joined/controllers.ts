@@ -9,6 +9,7 @@ import { createItemText } from "../../joined/realm-item-text.ts";
 import { createRealmTables, type RealmTables } from "../../joined/realm-tables.ts";
 import { createRealmWorld, type RealmWorld } from "../../joined/realm-world.ts";
 import { createRealmUnits, type RealmUnits } from "../../joined/view/realm-combat.ts";
+import { FileOnItsWay } from "../../lib/read-asset.ts";
 import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 
@@ -17,7 +18,7 @@ const tableReader = (shell: Shell) => (path: string) => {
   try {
     return readerOf(shell)(path);
   } catch (error) {
-    console.warn(`the table ${path} can't be read`, error);
+    if (!(error instanceof FileOnItsWay)) console.warn(`the table ${path} can't be read`, error);
     return new Uint8Array();
   }
 };

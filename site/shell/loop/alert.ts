@@ -11,18 +11,34 @@ interface Alert {
   readonly reason: string;
 }
 
-function currentAlert(shell: Shell): Alert {
-  const { game, saves, screen } = shell;
-  if (screen === SCREEN.SELECT) return { subject: "Character select", reason: selectError(shell) };
-  // The stack trace behind the first line is for scripts.
-  if (gameHasFailed(shell))
-    return { subject: "The game has stopped", reason: game.sessionError.replace(/^Error: |\n.*/gs, "") };
-  return { subject: `${game.hero.name} could not be saved`, reason: screen === SCREEN.GAME ? saves.heroError : "" };
+const NO_ALERT: Alert = { subject: "", reason: "" };
+
+/** The most important first. */
+function alertsOf(shell: Shell): readonly Alert[] {
+  const { game, menus, saves, screen } = shell;
+  if (screen === SCREEN.SELECT) return [{ subject: "Character select", reason: selectError(shell) }, lostFile()];
+  if (screen !== SCREEN.GAME) return [lostFile()];
+  return [
+    // The stack trace behind the first line is for scripts.
+    {
+      subject: "The game has stopped",
+      reason: gameHasFailed(shell) ? game.sessionError.replace(/^Error: |\n.*/gs, "") : "",
+    },
+    { subject: `${game.hero.name} could not be saved`, reason: saves.heroError },
+    lostFile(),
+    { subject: "Game menu", reason: menus.gameMenu.error },
+  ];
+}
+
+/** A file that the player gave. Without it pictures and whole panels are missing, and nothing else says why. */
+function lostFile(): Alert {
+  const name = globalThis.StreamFS?.stats().lostFile?.split("/").at(-1);
+  return { subject: `${name} can't be read`, reason: name ? "it has moved or changed. Reload the page." : "" };
 }
 
 /** Runs on every frame, since the line must also go when its reason does. */
 export function showAlert(shell: Shell): void {
-  const { subject, reason } = currentAlert(shell);
+  const { subject, reason } = alertsOf(shell).find((alert) => alert.reason !== "") ?? NO_ALERT;
   const place = shell.screen === SCREEN.SELECT ? "low" : "high";
   setFrontdoorError(shell.page.frontdoorError, subject, reason, place);
 }
