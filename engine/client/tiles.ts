@@ -90,9 +90,10 @@ export function createTileLayer(ground: Ground, readFile: ReadFile) {
   const housesOf = (level: Level) => {
     const known = houses.get(level.id);
     if (known) return known;
-    const found = findHouses(level);
-    houses.set(level.id, found);
-    return found;
+    // Nobody stands in a level that can't be read; one may see it.
+    const found = orNull(() => findHouses(level));
+    if (found) houses.set(level.id, found);
+    return found ?? [];
   };
 
   const houseAtTile = (level: Level, x: number, y: number) =>
@@ -154,7 +155,7 @@ export function createTileLayer(ground: Ground, readFile: ReadFile) {
   }
 
   function layRoom(level: Level, corner: Xy): readonly PlacedTile[] {
-    const { map } = level;
+    const { map } = level.layout();
     const [left, top] = [corner.x - level.x / SUBTILES, corner.y - level.y / SUBTILES];
     const tiles: PlacedTile[] = [];
     const counts = [0, 0, 0];
@@ -245,7 +246,8 @@ function pickByRarity(pictures: readonly Picture[], throwOfDice: number): number
 }
 
 /** Roof cells that touch each other are one house. */
-function findHouses({ id, map, x, y }: Level): readonly House[] {
+function findHouses({ id, layout, x, y }: Level): readonly House[] {
+  const { map } = layout();
   const { width } = map;
   const roofs = new Set<number>();
   for (const layer of map.walls) {

@@ -2,6 +2,8 @@
  * The world's collision map: where the levels lie, which subtiles are blocked, and how levels divide into rooms.
  * Coordinates are subtiles, five to a tile; each level has its own rectangle.
  */
+import { orNull } from "../../site/lib/errors.ts";
+import { getOrCreate } from "../../site/lib/memo.ts";
 import type { GameTables, LevelRow, ReadFile } from "../rules/tables.ts";
 import { type MapFile, type ObjectPlacement, readMapFile, readTileHeads } from "./map-file.ts";
 
@@ -18,6 +20,12 @@ export interface Level {
   readonly y: number;
   readonly width: number;
   readonly height: number;
+  /** Read when it is first asked for. Throws while its files are out of reach. */
+  layout(): Layout;
+}
+
+/** What a level's files say. */
+export interface Layout {
   readonly map: MapFile;
   /** 1 for each subtile that can't be walked on, row by row. */
   readonly blocked: Uint8Array;
@@ -28,7 +36,7 @@ export interface Level {
 export interface Ground {
   readonly levels: ReadonlyMap<number, Level>;
   levelAt(x: number, y: number): Level | undefined;
-  /** Points outside every level count as blocked. */
+  /** Points outside every level count as blocked, and so does a level whose files are out of reach. */
   isBlocked(x: number, y: number): boolean;
 }
 
@@ -49,8 +57,11 @@ export const roomsAround = (key: number): readonly number[] =>
 export function loadGround(tables: GameTables, readFile: ReadFile): Ground {
   const levels = new Map<number, Level>();
   for (const row of tables.levels.values()) {
-    const file = row.map === "" ? undefined : readFile(row.map);
-    if (file) levels.set(row.id, layOutLevel(row, readMapFile(file), tables, readFile));
+    if (row.map !== "")
+      levels.set(
+        row.id,
+        levelOf(row, () => layOut(row, tables, readFile)),
+      );
   }
   const list = [...levels.values()];
   const holds = (level: Level, x: number, y: number) =>
@@ -68,16 +79,43 @@ export function loadGround(tables: GameTables, readFile: ReadFile): Ground {
     levelAt,
     isBlocked(x: number, y: number) {
       const level = levelAt(x, y);
-      return level === undefined || level.blocked[(y - level.y) * level.width + x - level.x] === 1;
+      const layout = level && orNull(level.layout);
+      return !level || !layout || layout.blocked[(y - level.y) * level.width + x - level.x] === 1;
     },
   });
 }
 
-function layOutLevel(row: LevelRow, map: MapFile, tables: GameTables, readFile: ReadFile): Level {
-  const [x, y] = [row.x * SUBTILES, row.y * SUBTILES];
-  const objects = map.objects.map((object) => ({ ...object, x: x + object.x, y: y + object.y }));
-  const level = { id: row.id, row, x, y, width: map.width * SUBTILES, height: map.height * SUBTILES, map, objects };
-  const blocked = new Uint8Array(level.width * level.height);
+/** The level and all that one can walk to from it. */
+export function regionOf({ levels }: Ground, level: Level): readonly Level[] {
+  const region = new Set([level]);
+  for (const reached of region) for (const next of levels.values()) if (touch(reached, next)) region.add(next);
+  return [...region];
+}
+
+const touch = (a: Level, b: Level): boolean =>
+  a.x <= b.x + b.width && b.x <= a.x + a.width && a.y <= b.y + b.height && b.y <= a.y + a.height;
+
+function levelOf(row: LevelRow, read: () => Layout): Level {
+  const failures = new Map<"layout", Layout>();
+  let layout: Layout | undefined;
+  return {
+    id: row.id,
+    row,
+    x: row.x * SUBTILES,
+    y: row.y * SUBTILES,
+    width: row.width * SUBTILES,
+    height: row.height * SUBTILES,
+    // Paths ask for every subtile that they cross.
+    layout: () => (layout ??= getOrCreate(failures, "layout", read)),
+  };
+}
+
+function layOut(row: LevelRow, tables: GameTables, readFile: ReadFile): Layout {
+  const file = readFile(row.map);
+  if (!file) throw new Error(`no archive holds ${row.map}`);
+  const map = readMapFile(file);
+  const width = map.width * SUBTILES;
+  const blocked = new Uint8Array(width * map.height * SUBTILES);
 
   const flagsOf = new Map<string, Uint8Array>();
   for (const path of row.libraries) {
@@ -90,9 +128,9 @@ function layOutLevel(row: LevelRow, map: MapFile, tables: GameTables, readFile: 
     layer.forEach((cell, i) => {
       const flags = cell && flagsOf.get(`${cell.orientation}:${cell.mainIndex}:${cell.subIndex}`);
       if (!flags) return;
-      const corner = Math.floor(i / map.width) * SUBTILES * level.width + (i % map.width) * SUBTILES;
+      const corner = Math.floor(i / map.width) * SUBTILES * width + (i % map.width) * SUBTILES;
       flags.forEach((flag, subtile) => {
-        if (flag & 1) blocked[corner + Math.floor(subtile / SUBTILES) * level.width + (subtile % SUBTILES)] = 1;
+        if (flag & 1) blocked[corner + Math.floor(subtile / SUBTILES) * width + (subtile % SUBTILES)] = 1;
       });
     });
   }
@@ -102,8 +140,9 @@ function layOutLevel(row: LevelRow, map: MapFile, tables: GameTables, readFile: 
     const left = object.x - (kind.width >> 1);
     const top = object.y - (kind.height >> 1);
     for (let dy = 0; dy < kind.height; dy++) {
-      for (let dx = 0; dx < kind.width; dx++) blocked[(top + dy) * level.width + left + dx] = 1;
+      for (let dx = 0; dx < kind.width; dx++) blocked[(top + dy) * width + left + dx] = 1;
     }
   }
-  return { ...level, blocked };
+  const [x, y] = [row.x * SUBTILES, row.y * SUBTILES];
+  return { map, blocked, objects: map.objects.map((object) => ({ ...object, x: x + object.x, y: y + object.y })) };
 }

@@ -81,11 +81,15 @@ test("everybody in the sample world stands on open ground, and every place can b
   const data = await sampleGameData();
   const tables = loadGameTables(data.read);
   const ground = loadGround(tables, data.read);
-  const start = ground.levels.get(1)?.objects.find((object) => object.type === 0);
+  const start = ground.levels
+    .get(1)
+    ?.layout()
+    .objects.find((object) => object.type === 0);
   assert.ok(start, "the town has a start");
   for (const level of ground.levels.values()) {
-    const reached = flood(ground, level.id === 1 || level.id === 2 ? start : standingPlace(ground, level.objects));
-    for (const { type, id, x, y } of level.objects) {
+    const { objects } = level.layout();
+    const reached = flood(ground, level.id === 1 || level.id === 2 ? start : standingPlace(ground, objects));
+    for (const { type, id, x, y } of objects) {
       const beside = [-3, -2, -1, 0, 1, 2, 3].some((dx) =>
         [-3, -2, -1, 0, 1, 2, 3].some((dy) => reached.has(`${x + dx},${y + dy}`)),
       );

@@ -16,9 +16,11 @@ export interface LevelRow {
   readonly map: string;
   /** Archive paths of its tile libraries, in the order of its type. */
   readonly libraries: readonly string[];
-  /** Corner in tiles. */
+  /** Rectangle in tiles. */
   readonly x: number;
   readonly y: number;
+  readonly width: number;
+  readonly height: number;
   /** Number of its waypoint, −1 for none. */
   readonly waypoint: number;
 }
@@ -211,6 +213,8 @@ function readLevels(levels: Table, types: Table): ReadonlyMap<number, LevelRow> 
       libraries: libraries(levels.text(row, "LevelType")),
       x: levels.number(row, "X"),
       y: levels.number(row, "Y"),
+      width: levels.number(row, "Width"),
+      height: levels.number(row, "Height"),
       waypoint: waypoint === NO_WAYPOINT ? -1 : waypoint,
     };
   });

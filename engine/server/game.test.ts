@@ -4,13 +4,16 @@ import { test } from "node:test";
 import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
 import { NO_NAME, STAT } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
+import { FAILURE_MS } from "../../site/lib/memo.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { loadGround } from "../map/ground.ts";
 import { HIT_CLASS } from "../rules/house-rules.ts";
 import { createBot } from "../testing/bot.ts";
 import { playBothSides, run } from "../testing/both-sides.ts";
+import { checkWorld } from "../testing/invariants.ts";
 import { findUnit, itemOf, monsterNamed, namesOf, newPlayer, person, slay, standBeside } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
+import { CRYPT, TOWN } from "../testing/sample-ids.ts";
 import { hurtMonster } from "./combat/combat.ts";
 import type { Monster } from "./game.ts";
 import { openSpot, spotBesideHeroes } from "./populate.ts";
@@ -148,10 +151,7 @@ test("a fallen hireling is revived for gold, or gives way to a new one", () => {
 });
 
 test("the road to another act unloads one and loads the other", () => {
-  const town = "data\\global\\tiles\\ACT1\\TOWN\\townE1.ds1";
-  const readFile = (path: string) => data.read(path.endsWith("port2.ds1") ? town : path);
-  const ground = loadGround(data.rows, readFile);
-  const server = createGameServer({ data: { rows: data.rows, ground }, seed: 7, difficulty: 0 });
+  const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   assert.equal(travelTo(server.game, player.hero, 40), "done");
   for (let tick = 0; tick < ACT_LOAD_TICKS; tick++) server.tick();
@@ -166,6 +166,32 @@ test("the road to another act unloads one and loads the other", () => {
   assert.ok(!places.includes(-1));
   const later = server.loadHero(server.saveHero(player.hero));
   assert.equal(typeof later !== "number" && later.room?.level, 40, "he wakes where he has come to");
+});
+
+test("nobody gets into a level whose files are out of reach, and its people are there once they have come", (t) => {
+  let now = 0;
+  t.mock.method(performance, "now", () => now);
+  let isLineDown = false;
+  const read = (path: string, length?: number) => {
+    if (isLineDown) throw new Error("no answer");
+    return data.read(path, length);
+  };
+  const newServer = () =>
+    createGameServer({ data: { rows: data.rows, ground: loadGround(data.rows, read) }, seed: 7, difficulty: 0 });
+  const server = newServer();
+  const player = newPlayer(server, "Tova");
+  const { at } = player.hero;
+  isLineDown = true;
+  assert.throws(() => newPlayer(newServer(), "Odo"), /no answer/);
+  assert.equal(travelTo(server.game, player.hero, CRYPT), "told");
+  assert.match(player.receiveOnly("chat")[0]?.text ?? "", /closed/);
+  assert.deepEqual([player.hero.at, player.hero.room?.level], [at, TOWN]);
+
+  isLineDown = false;
+  now += FAILURE_MS;
+  assert.equal(travelTo(server.game, player.hero, CRYPT), "done");
+  checkWorld(server.game);
+  assert.ok(findUnit(server, "monster", ({ room }) => room?.level === CRYPT));
 });
 
 test("the bot completes the first quest within a few minutes", () => {

@@ -15,7 +15,7 @@ export interface Game {
   /** 0, 1, 2. */
   readonly difficulty: number;
   readonly random: Random;
-  readonly rooms: ReadonlyMap<number, Room>;
+  readonly rooms: Map<number, Room>;
   /** Everything that stands or lies in the world, by guid. */
   readonly units: Map<number, Unit>;
   /** Heroes in the game, whether a client plays them or not. */

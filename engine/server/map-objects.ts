@@ -8,7 +8,7 @@ import { type Game, type Hero, later, type MapObject } from "./game.ts";
 import { barrelLoot, chestLoot } from "./items/loot.ts";
 import type { Outcome } from "./packet-handlers.ts";
 import { waypointOf } from "./populate.ts";
-import { enterPortal, setObjectMode, travel } from "./travel.ts";
+import { enterPortal, isOpenTo, setObjectMode, travel } from "./travel.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import { send } from "./visibility.ts";
 
@@ -78,6 +78,7 @@ export function travelByWaypoint(game: Game, hero: Hero, levelId: number): Outco
   const { byte, bit } = flagOf(game, levelId);
   const isKnown = ((hero.waypoints[game.difficulty]?.[byte] ?? 0) & bit) !== 0;
   if (level === undefined || !isKnown || levelId === hero.room?.level) return "obvious";
+  if (!isOpenTo(game, hero, level)) return "told";
   travel(game, hero, level, waypointOf(game, level));
   return "done";
 }

@@ -1,11 +1,11 @@
-/** Creates a game: the rooms of its levels, and the units that its maps place. */
+/** Creates a game, and fills its levels when the first hero comes: with rooms, and the units that their maps place. */
 
 import { LOCKED } from "../../site/engine/packets/server-packets.ts";
 import { isTownLevel, TOWN_LEVELS } from "../../site/engine/towns.ts";
 import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { GameData } from "../files/game-data.ts";
-import { type Ground, type Level, ROOM_TILES, roomKey, SUBTILES } from "../map/ground.ts";
+import { type Level, ROOM_TILES, regionOf, roomKey, SUBTILES } from "../map/ground.ts";
 import type { ObjectPlacement } from "../map/map-file.ts";
 import { nearestSpot, standingAt } from "../map/paths.ts";
 import { MONSTER } from "../rules/house-rules.ts";
@@ -22,13 +22,13 @@ export interface GameOptions {
 
 export function createGame({ data, seed, difficulty }: GameOptions): Game {
   const { rows: tables, ground } = data;
-  const game: Game = {
+  return {
     tables,
     ground,
     seed,
     difficulty,
     random: createRandom(seed),
-    rooms: new Map(layOutRooms(ground).map((room) => [room.key, room])),
+    rooms: new Map(),
     units: new Map(),
     heroes: new Set(),
     timers: new Map(),
@@ -37,23 +37,29 @@ export function createGame({ data, seed, difficulty }: GameOptions): Game {
     tick: 0,
     nextGuid: 1,
   };
-  for (const level of ground.levels.values()) {
-    for (const object of level.objects) placeMapObject(game, level, object);
-  }
-  return game;
 }
 
-const layOutRooms = (ground: Ground): Room[] =>
-  [...ground.levels.values()].flatMap((level) => {
-    const side = ROOM_TILES * SUBTILES;
-    const columns = Math.ceil(level.width / side);
-    return Array.from({ length: columns * Math.ceil(level.height / side) }, (_, i) => ({
-      key: roomKey(level.x + (i % columns) * side, level.y + Math.floor(i / columns) * side),
-      level: level.id,
-      units: new Set<never>(),
-      watchers: new Set<never>(),
-    }));
-  });
+/**
+ * Call it before a hero comes to a level: all that he can walk to from there is there then. Throws, and changes nothing,
+ * while the files of any of it are out of reach.
+ */
+export function openRegion(game: Game, level: Level): void {
+  if (game.rooms.has(roomKey(level.x, level.y))) return;
+  const region = regionOf(game.ground, level).map((level) => ({ level, objects: level.layout().objects }));
+  for (const { level } of region) for (const room of roomsOf(level)) game.rooms.set(room.key, room);
+  for (const { level, objects } of region) for (const object of objects) placeMapObject(game, level, object);
+}
+
+function roomsOf(level: Level): Room[] {
+  const side = ROOM_TILES * SUBTILES;
+  const columns = Math.ceil(level.width / side);
+  return Array.from({ length: columns * Math.ceil(level.height / side) }, (_, i) => ({
+    key: roomKey(level.x + (i % columns) * side, level.y + Math.floor(i / columns) * side),
+    level: level.id,
+    units: new Set<never>(),
+    watchers: new Set<never>(),
+  }));
+}
 
 const PLACED = { start: 0, monster: 1, object: 2, exit: 5 };
 
@@ -134,15 +140,16 @@ const isWaypoint = (game: Game) => (object: ObjectPlacement) =>
 
 /** Where a hero arrives from another level: beside the exit that leads back, or else at the level's start. */
 export function arrivalPoint(game: Game, level: Level, from: number | null): Xy {
-  const wayBack = level.objects.find(({ type, id }) => type === PLACED.exit && id === from);
+  const { objects } = level.layout();
+  const wayBack = objects.find(({ type, id }) => type === PLACED.exit && id === from);
   if (wayBack) return openSpot(game, wayBack, 4);
-  const start = level.objects.find(({ type }) => type === PLACED.start) ?? level.objects.find(isWaypoint(game));
+  const start = objects.find(({ type }) => type === PLACED.start) ?? objects.find(isWaypoint(game));
   return openSpot(game, start ?? { x: level.x + level.width / 2, y: level.y + level.height / 2 }, 0);
 }
 
 /** Beside the level's waypoint. */
 export function waypointOf(game: Game, level: Level): Xy {
-  const fire = level.objects.find(isWaypoint(game));
+  const fire = level.layout().objects.find(isWaypoint(game));
   return fire ? openSpot(game, fire, 3) : arrivalPoint(game, level, null);
 }
 

@@ -6,7 +6,7 @@ import { isAlive, refreshAll } from "./heroes.ts";
 import { callHireling, dismissHireling } from "./hirelings.ts";
 import { emptyHand, storedOn } from "./items/inventory.ts";
 import { endTrade, takeBack } from "./items/trade.ts";
-import { arrivalPoint, spotBesideHeroes, townOf } from "./populate.ts";
+import { arrivalPoint, openRegion, spotBesideHeroes, townOf } from "./populate.ts";
 import { closePortal } from "./travel.ts";
 import { place, remove } from "./visibility.ts";
 
@@ -14,7 +14,9 @@ import { place, remove } from "./visibility.ts";
 export function enterWorld(game: Game, hero: Hero): void {
   const act = Math.max(0, hero.acts[game.difficulty] ?? 0);
   hero.acts[game.difficulty] = act;
-  const start = spotBesideHeroes(game, arrivalPoint(game, townOf(game, act), null), 0);
+  const town = townOf(game, act);
+  openRegion(game, town);
+  const start = spotBesideHeroes(game, arrivalPoint(game, town, null), 0);
   game.heroes.add(hero);
   place(game, hero, start);
   if (!isAlive(hero) && !hero.isDeadForGood) refreshAll(hero);

@@ -12,7 +12,7 @@ import { endTrade } from "./items/trade.ts";
 import { reassign, standingMode } from "./movement.ts";
 import type { Outcome } from "./packet-handlers.ts";
 import { refuse } from "./players.ts";
-import { arrivalPoint, openSpot, spotBesideHeroes, townOf } from "./populate.ts";
+import { arrivalPoint, openRegion, openSpot, spotBesideHeroes, townOf } from "./populate.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import {
   leaveRooms,
@@ -31,6 +31,17 @@ export const ACT_LOAD_TICKS = 10;
 
 export const loadAct = (game: Game, act: number): Uint8Array =>
   SERVER_PACKETS.loadAct.compose({ act, mapSeed: game.seed, townLevel: townOf(game, act).id, gameTick: game.tick });
+
+/** Opens a level for the hero, or tells him that he can't get there. */
+export function isOpenTo(game: Game, hero: Hero, level: Level): boolean {
+  try {
+    openRegion(game, level);
+    return true;
+  } catch {
+    refuse(hero, "The way there is closed. Try again in a moment.");
+    return false;
+  }
+}
 
 /** Brings the hero to the place, or beside those who stand there. */
 export function travel(game: Game, hero: Hero, level: Level, goal: Xy): void {
@@ -72,6 +83,7 @@ export function travel(game: Game, hero: Hero, level: Level, goal: Xy): void {
 export function travelTo(game: Game, hero: Hero, levelId: number): Outcome {
   const level = game.ground.levels.get(levelId);
   if (level === undefined) return "invalid";
+  if (!isOpenTo(game, hero, level)) return "told";
   travel(game, hero, level, arrivalPoint(game, level, hero.room?.level ?? null));
   return "done";
 }
@@ -91,6 +103,7 @@ export function openPortal(game: Game, hero: Hero): Outcome {
     const isRepeat = game.tick - hero.portal.openedAt <= REPEAT_TICKS;
     return isRepeat ? "obvious" : refuse(hero, "Your portal is open beside you.");
   }
+  if (!isOpenTo(game, hero, town)) return "told";
   if (hero.portal) closePortal(game, hero.portal);
   const ring = (destination: number): MapObject => ({
     kind: "object",

@@ -2,7 +2,8 @@
 import { readFileSync } from "node:fs";
 import { makeSampleFiles } from "../../sample/make.ts";
 import { createGameData, type GameData } from "../files/game-data.ts";
-import { createGameServer } from "../server/server.ts";
+import { openRegion } from "../server/populate.ts";
+import { createGameServer, type GameServer } from "../server/server.ts";
 
 /** The archives that hold files read by the game's rules, in mount order. */
 export const GAME_ARCHIVES = ["patch_q9", "q9exp", "q9data", "q9char"];
@@ -17,5 +18,9 @@ export async function sampleGameData(): Promise<GameData> {
   return data;
 }
 
-/** A game of the first difficulty in the sample world. */
-export const sampleServer = (data: GameData, seed = 7) => createGameServer({ data, seed, difficulty: 0 });
+/** A game of the first difficulty in the sample world, all of which is open already. */
+export function sampleServer(data: GameData, seed = 7): GameServer {
+  const server = createGameServer({ data, seed, difficulty: 0 });
+  for (const level of server.game.ground.levels.values()) openRegion(server.game, level);
+  return server;
+}

@@ -1,14 +1,14 @@
 /** The level tables: tiles, monsters, sound environment and automap symbols. */
 import { type DataTable, drawnRows, series } from "./data-table.ts";
 
-/** `Map` lies below the tiles' folder; `X` and `Y` are its corner in tiles. Town and field share an edge. */
+/** `Map` lies below the tiles' folder; `X` to `Height` are its rectangle in tiles. Town and field share an edge. */
 const levels = drawnRows(String.raw`
-  Id | Act | Layer | LevelType | Vis0 | Vis1 | mon1 | mon2   | SoundEnv | Rain | Waypoint | LevelName | EntryFile | Map                       | X   | Y
+  Id | Act | Layer | LevelType | Vis0 | Vis1 | mon1 | mon2   | SoundEnv | Rain | Waypoint | LevelName | EntryFile | Map                       | X   | Y    | Width | Height
   0  | 0   | 0     | 0         |      |      |      |        | 0        | 0    | 255      | lvlNull
-  1  | 0   | 1     | 1         | 2    |      |      |        | 1        | 0    | 0        | lvlTown   |           | ACT1\TOWN\townE1.ds1      | 792 | 792
-  2  | 0   | 2     | 2         | 1    | 3    | husk | cinder | 2        | 1    | 1        | lvlField  | field     | ACT1\OUTDOORS\field1.ds1  | 832 | 792
-  3  | 0   | 3     | 4         | 2    |      | husk | cinder | 3        | 0    | 2        | lvlCrypt  | crypt     | ACT1\CRYPT\cave1.ds1      | 800 | 1200
-  40 | 1   | 4     | 12        |      |      |      |        | 1        | 0    | 3        | lvlHaven  |           | ACT2\Town\port2.ds1       | 792 | 1592
+  1  | 0   | 1     | 1         | 2    |      |      |        | 1        | 0    | 0        | lvlTown   |           | ACT1\TOWN\townE1.ds1      | 792 | 792  | 40    | 64
+  2  | 0   | 2     | 2         | 1    | 3    | husk | cinder | 2        | 1    | 1        | lvlField  | field     | ACT1\OUTDOORS\field1.ds1  | 832 | 792  | 64    | 64
+  3  | 0   | 3     | 4         | 2    |      | husk | cinder | 3        | 0    | 2        | lvlCrypt  | crypt     | ACT1\CRYPT\cave1.ds1      | 800 | 1200 | 32    | 32
+  40 | 1   | 4     | 12        |      |      |      |        | 1        | 0    | 3        | lvlHaven  |           | ACT2\Town\port2.ds1       | 792 | 1592 | 48    | 40
 `);
 
 const levelTypes = drawnRows(`
@@ -57,7 +57,7 @@ export const LEVELS: DataTable = {
   name: "Levels",
   columns: [
     ...["Id", "Act", "Layer", "LevelType", ...series("Vis", 0, 7), ...series("mon", 1, 10)],
-    ...["SoundEnv", "Rain", "Waypoint", "LevelName", "EntryFile", "Map", "X", "Y"],
+    ...["SoundEnv", "Rain", "Waypoint", "LevelName", "EntryFile", "Map", "X", "Y", "Width", "Height"],
   ],
   rows: levels,
 };

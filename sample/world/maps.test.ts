@@ -70,6 +70,13 @@ const libraries = (await Promise.all(["tiles-town", "tiles-field", "tiles-crypt"
 const libraryOf = ({ dependencies }: ReturnType<typeof decodeDs1>) =>
   libraries.find(({ path }) => path === dependencies[0])!.bytes;
 
+test("the table of levels has each map's size", () => {
+  for (const { path, map } of maps) {
+    const { Width, Height } = LEVELS.rows.find((row) => path.endsWith(String(row.Map)))!;
+    assert.deepEqual([Width, Height].map(Number), [map.width, map.height], path);
+  }
+});
+
 test("wherever the hero stands under the sky, the largest view is full of ground", () => {
   const outdoors = maps.filter(({ path }) => !path.includes("CRYPT"));
   const placed = outdoors.map(({ path, map }) => {

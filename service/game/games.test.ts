@@ -37,7 +37,7 @@ test("an empty game keeps what was dropped there for as long as there is room, a
   const { games, create } = await makeGames();
   const leaveGold = (name: string, isLoot = false) => {
     const { game } = create(name, "Giver")?.server ?? assert.fail(`${name} was refused`);
-    dropItem(game, makeItem(game, goldPile(5)), [...game.units.values()][0]!.at, isLoot);
+    dropItem(game, makeItem(game, goldPile(5)), { x: 0, y: 0 }, isLoot);
   };
   leaveGold("loot", true);
   for (let i = 0; i < 10; i++) leaveGold(`gift ${i}`);

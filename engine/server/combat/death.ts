@@ -19,7 +19,7 @@ import { endTrade } from "../items/trade.ts";
 import type { Outcome } from "../packet-handlers.ts";
 import { refuse, refuseForRoom } from "../players.ts";
 import { arrivalPoint, townOf } from "../populate.ts";
-import { travel } from "../travel.ts";
+import { isOpenTo, travel } from "../travel.ts";
 import { unitIdFields } from "../unit-packets.ts";
 import { place, remove, send, sendToWatchers } from "../visibility.ts";
 
@@ -98,6 +98,7 @@ export function layCorpse(game: Game, hero: Hero, items: readonly Item[]): void 
 export function getUp(game: Game, hero: Hero): void {
   const act = game.ground.levels.get(hero.room?.level ?? 0)?.row.act0 ?? 0;
   const town = townOf(game, act);
+  if (!isOpenTo(game, hero, town)) return;
   hero.mode = PLAYER_MODE.TN;
   refreshAll(hero);
   // The client's hero stands up when he receives life.
