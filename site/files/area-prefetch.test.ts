@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { nextTask } from "../lib/next-task.ts";
 import { createAreaPrefetch } from "./area-prefetch.ts";
 
 const table = (...rows: string[]) => rows.map((row) => row.replaceAll(",", "\t")).join("\r\n");
@@ -50,13 +51,17 @@ function prefetching(sheets = SHEETS) {
 
 const TOWN_AND_FIELD = ["town.dt1", "RTtrlitnuHTH.dcc", "RTtrlitnu1HS.dcc", "town.wav", "field.dt1"];
 
-test("once the archives are indexed, a level, its neighbours and its exits are fetched once each", () => {
+test("once the archives are indexed, a level, its neighbours and its exits are fetched once each", async () => {
   const { state, prefetch } = prefetching();
   prefetch.tick(1, [3]);
   assert.deepEqual(state.warmed, []);
   state.indexed = true;
   prefetch.tick(1, [3]);
   assert.deepEqual(state.preloaded, []);
+  assert.deepEqual(state.fetched, ["RTnuhth.cof", "RTwlhth.cof", "RTa1hth.cof"]);
+  prefetch.tick(2);
+  assert.deepEqual(state.preloaded, [], "nothing is read that is still on its way");
+  await nextTask();
   prefetch.tick(2);
   prefetch.tick(2);
   assert.deepEqual(state.warmed, [...TOWN_AND_FIELD, "crypt.dt1"]);
@@ -69,9 +74,9 @@ test("warming a town ahead of a game includes its neighbours", async () => {
   assert.deepEqual(state.warmed, TOWN_AND_FIELD);
 });
 
-test("a town's tiles, maps and people are waited for, after the tables that name them", async () => {
+test("a level's tiles, maps and people are waited for, after the tables that name them", async () => {
   const { state, prefetch } = prefetching();
-  await prefetch.fetchTown(1, new AbortController().signal);
+  await prefetch.fetchLevel(1, new AbortController().signal);
   assert.deepEqual(state.fetched.slice(Object.keys(SHEETS).length), [
     ...["town.dt1", "field.dt1", "town.ds1", "town.ds1"],
     "SMnuhth.cof",

@@ -17,6 +17,8 @@ const SHEETS = Object.freeze({
 const COLUMN_COUNT = Object.freeze({ neighbours: 8, monsters: 10, tileFiles: 32 });
 /** A monster's files lie together in their archive, so the chunk of one of them covers the others. */
 const ANCHOR_WEAPON_CLASSES = ["HTH", "1HS"];
+/** Standing, walking, attacking: the engine reads their layouts as soon as a monster does it in sight. */
+const FIRST_MODES = ["nu", "wl", "a1"];
 
 /** The texts of Levels.txt, SoundEnviron.txt and Sounds.txt. */
 export type MusicTables = readonly [levels: string, soundEnvironments: string, sounds: string];
@@ -37,10 +39,10 @@ export interface AreaPrefetch {
   /** Fetches these levels and their neighbours without ever blocking the page. */
   warm(levels: readonly number[]): Promise<void>;
   /**
-   * Resolves once what the engine lays a town and its neighbours out from, and sets its people in motion, can be read
+   * Resolves once what the engine lays a level and its neighbours out from, and sets townspeople in motion, can be read
    * without waiting for the network.
    */
-  fetchTown(level: number, signal: AbortSignal): Promise<void>;
+  fetchLevel(level: number, signal?: AbortSignal): Promise<void>;
   /** The tile libraries of a level's neighbours; none until `warm` or `tick` has read the tables. */
   neighbourTileFiles(level: number): readonly string[];
   /** On the same terms, a level's own ones and its act. */
@@ -51,7 +53,8 @@ interface Area {
   readonly act0: number;
   readonly neighbours: readonly number[];
   readonly tileFiles: readonly string[];
-  readonly monsterFiles: readonly string[];
+  /** By their tokens in file names. */
+  readonly monsters: readonly string[];
 }
 
 export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefetchOptions): AreaPrefetch {
@@ -60,8 +63,8 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
   let musicTables: MusicTables = ["", "", ""];
   const report = (error: unknown) => console.log("areaPrefetch", String(error));
   const warmed = new Set<number>();
-  /** Tile libraries that were fetched and not preloaded yet, oldest first. */
-  const pending: string[] = [];
+  /** Tile libraries that have arrived and were not preloaded yet, oldest first. */
+  const arrived: string[] = [];
 
   const loadAreas = onFirstUse(() => {
     try {
@@ -78,8 +81,10 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
     const area = areas.get(level);
     if (!area || warmed.has(level)) return;
     warmed.add(level);
-    pending.push(...area.tileFiles);
-    for (const path of [...area.tileFiles, ...area.monsterFiles]) fetcher.warm(path);
+    // Small, and needed before any picture.
+    void fetchAll(area.monsters.flatMap(layoutFiles));
+    for (const path of area.tileFiles) void fetcher.warm(path).then(() => arrived.push(path));
+    for (const path of area.monsters.flatMap(anchorFiles)) void fetcher.warm(path);
     try {
       const song = songOf(level, musicTables);
       if (song) fetcher.warm(`data\\global\\music\\${song}`);
@@ -103,9 +108,9 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
       try {
         const area = loadAreas().get(level);
         if (!area || !fetcher.isIndexed()) return;
-        const arrived = pending.shift();
+        const library = arrived.shift();
         for (const id of [level, ...area.neighbours, ...warpDestinations]) warmLevel(id);
-        if (arrived) preload(arrived);
+        if (library) preload(library);
       } catch (error) {
         report(error);
       }
@@ -120,10 +125,10 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
         report(error);
       }
     },
-    async fetchTown(level, signal) {
+    async fetchLevel(level, signal) {
       try {
         await fetchAll(Object.values(SHEETS));
-        if (signal.aborted) return;
+        if (signal?.aborted) return;
         const tileFiles = withNeighbours(level).flatMap(tileFilesOf);
         await fetchAll([...tileFiles, ...(await mapsBeside(tileFiles)), ...peopleFiles(read)]);
       } catch (error) {
@@ -149,7 +154,7 @@ function parseAreas(read: AreaPrefetchOptions["read"]): ReadonlyMap<number, Area
       tileFiles: cellRun(types, types.find("Id", levels.text(row, "LevelType")), "File 1", COLUMN_COUNT.tileFiles)
         .filter((file) => file !== "0")
         .map((file) => `data\\global\\tiles\\${file.replaceAll("/", "\\")}`),
-      monsterFiles: [...new Set(codes)].filter(Boolean).flatMap(anchorFiles),
+      monsters: [...new Set(codes)].filter(Boolean),
     };
   };
   const rows = [...levels.lines.keys()].filter((row) => levels.text(row, "Id") !== "");
@@ -161,8 +166,11 @@ function peopleFiles(read: AreaPrefetchOptions["read"]): readonly string[] {
   const monsters = parseTable(read(SHEETS.monsters));
   const people = [...monsters.lines.keys()].filter((row) => monsters.number(row, "npc") === 1);
   const codes = new Set(people.map((row) => monsters.text(row, "Code")));
-  return [...codes].map((code) => `data\\global\\monsters\\${code}\\cof\\${code}nuhth.cof`);
+  return [...codes].map((code) => layoutFile(code, "nu"));
 }
+
+const layoutFile = (code: string, mode: string) => `data\\global\\monsters\\${code}\\cof\\${code}${mode}hth.cof`;
+const layoutFiles = (code: string) => FIRST_MODES.map((mode) => layoutFile(code, mode));
 
 /** The non-empty cells of `count` adjacent columns. */
 function cellRun(table: Table, row: number, firstColumn: string, count: number): string[] {

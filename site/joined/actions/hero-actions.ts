@@ -48,6 +48,8 @@ export interface HeroActionOptions extends EngineHooks {
   readonly onRefused?: (soundEvent: number) => void;
   /** The hero has addressed a townsperson. */
   readonly onTalk?: (guid: number) => void;
+  /** Whether he may take an exit to this level now. Until then he waits beside it. */
+  readonly mayEnter?: (level: number) => boolean;
 }
 
 /** An action that waits for the hero to arrive: the skill of a hand, or else a use. */
@@ -141,6 +143,12 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
     return sent;
   }
 
+  function mustWait(target: UnitPick): boolean {
+    const waits = target.kind === "warp" && hooks.mayEnter?.(target.unit.destinationLevel) === false;
+    if (waits) pending = refOf(target);
+    return waits;
+  }
+
   function use(scene: RealmInputScene, target: UnitPick): boolean {
     if (hooks.fireUnit && takeSends) {
       const { type, guid } = refOf(target);
@@ -157,7 +165,7 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
     if (op === walkToUnit.opcode || op === runToUnit.opcode) return sendApproach(send, op === runToUnit.opcode);
     if (op === USE) {
       const target = findUnit(scene, send);
-      return target !== null && sendUse(scene, target);
+      return target !== null && !mustWait(target) && sendUse(scene, target);
     }
     return sendSkillOnUnit(op >= leftSkillAt.opcode && op < rightSkillAt.opcode ? HAND.left : HAND.right, send);
   }
@@ -197,7 +205,7 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
     const target = findUnit(scene, action);
     if (target && !inReach(scene, action, target.unit)) return walkAgain ? approach(scene, action, target.unit) : null;
     pending = null;
-    if (!target) return null;
+    if (!target || mustWait(target)) return null;
     return action.hand === undefined ? use(scene, target) : skillOn(action.hand, action);
   }
 

@@ -124,6 +124,27 @@ for (const [name, scene, hooks, act, expected] of CLICKS) {
   });
 }
 
+test("the hero waits beside an exit until the level behind it has come, unless he is sent elsewhere", () => {
+  const here = new Set<number>();
+  const exit = { ...EXIT, y: 102, destinationLevel: 7 };
+  const { input, sent } = game({ warps: [exit] }, { mayEnter: (level) => here.has(level) });
+  const use = "130500000003000000";
+  assert.ok(input.leftClick(200, 102));
+  input.tick();
+  assert.equal(sent(), "");
+  here.add(7);
+  input.tick();
+  input.tick();
+  assert.equal(sent(), use);
+
+  here.clear();
+  input.leftClick(200, 102);
+  input.step(1, 0);
+  here.add(7);
+  input.tick();
+  assert.equal(sent(), "0165006400");
+});
+
 test("a use waits for the walk and goes out once", () => {
   const cases: [Partial<Scene>, reach: number, walk: string, use: string][] = [
     [{ items: [item(9)] }, 2, "020400000009000000", "16040000000900000000000000"],

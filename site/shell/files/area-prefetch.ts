@@ -11,12 +11,13 @@ import type { SessionTerrain } from "../../world/terrain/session-terrain.ts";
 import type { GameEntry } from "../game/entry.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineIsReady, engineOf, readerOf, type Shell } from "../state/shell.ts";
+import type { LevelAhead } from "../state/slices/joined-state.ts";
 import { bringTables, whenFetched } from "./fetchers.ts";
 
 const DRAWS_PER_TICK = 25;
 const CHARACTERS_TO_WARM = 3;
-/** Nobody waits longer for a journey. */
-const MOST_AHEAD_MS = 2000;
+/** Nobody waits longer for the unpacking of what has come. */
+const MOST_UNPACKING_MS = 2000;
 
 const townOf = (act0: number) => TOWN_LEVELS[act0] ?? TOWN_LEVELS[0]!;
 
@@ -52,11 +53,27 @@ async function preloadLevel(shell: Shell, level: number): Promise<void> {
   if (area) await preloadTiles(shell, realmTerrainFor(engineOf(shell), area.act0), area.tileFiles);
 }
 
-/** Call it once a journey's goal is known. What is still missing when it resolves, the frames there read. Never rejects. */
-export async function readLevelAhead(shell: Shell, level: number): Promise<void> {
+async function readLevel(shell: Shell, level: number): Promise<void> {
   if (shell.page.automated) return;
-  const timeUp = new Promise((resolve) => setTimeout(resolve, MOST_AHEAD_MS));
+  await areaPrefetch(shell)?.fetchLevel(level);
+  const timeUp = new Promise((resolve) => setTimeout(resolve, MOST_UNPACKING_MS));
   await Promise.race([preloadLevel(shell, level).catch(console.warn), timeUp]);
+}
+
+/**
+ * Begins to read a journey's goal at the first call, so that neither the engine nor a frame there waits for the network.
+ * What is still packed when it has been read, the frames unpack. It never rejects.
+ */
+export function levelAhead(shell: Shell, level: number, onRead?: () => void): LevelAhead {
+  const { joined, page } = shell;
+  if (joined.levelAhead?.level === level) return joined.levelAhead;
+  const ahead = { level, since: page.now(), isRead: page.automated, read: readLevel(shell, level) };
+  void ahead.read.then(() => {
+    ahead.isRead = true;
+    onRead?.();
+  });
+  joined.levelAhead = ahead;
+  return ahead;
 }
 
 /** Call it for every game frame: it acts on a level change and on every 25th call. */
@@ -83,5 +100,5 @@ export function warmTowns(shell: Shell, characters: readonly { readonly act0?: n
 /** The engine reads its tables and the town's tiles when it creates the game, and would block the page meanwhile. */
 export async function fetchStart(shell: Shell, { hero, signal }: GameEntry): Promise<void> {
   const town = townOf(readSaveHeader(hero.stored?.bytes)?.act0 ?? 0);
-  await unlessAborted(signal, Promise.all([bringTables(shell), areaPrefetch(shell)?.fetchTown(town, signal)]));
+  await unlessAborted(signal, Promise.all([bringTables(shell), areaPrefetch(shell)?.fetchLevel(town, signal)]));
 }

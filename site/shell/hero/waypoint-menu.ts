@@ -10,7 +10,7 @@ import {
 } from "../../panels/waypoints/waypoint-menu-input.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
-import { readLevelAhead } from "../files/area-prefetch.ts";
+import { levelAhead } from "../files/area-prefetch.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
 import { closePanel, isOpen, isShown } from "../panels/side-panels.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
@@ -52,7 +52,9 @@ export function takeWaypoint(shell: Shell, levelId: number): number {
 /** The menu stays up while the goal is read, and closing it there calls the journey off. */
 async function travel(shell: Shell, levelId: number): Promise<void> {
   const menu = shell.panels.waypoint;
-  await readLevelAhead(shell, levelId);
+  const ahead = levelAhead(shell, levelId);
+  await ahead.read;
+  if (shell.joined.levelAhead === ahead) shell.joined.levelAhead = null;
   if (shell.panels.waypoint === menu) takeWaypoint(shell, levelId);
 }
 

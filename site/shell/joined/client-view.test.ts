@@ -127,15 +127,19 @@ test("a scene that can't be built is tried once, and its game is left", async (t
 test("behind the loading screen the scene waits until its level is read, and no longer", async (t) => {
   t.mock.method(console, "warn", () => {});
   const scenes = t.mock.fn(() => 0);
-  const { shell } = connected({ q9_drlg_client_tiles: () => 0n, q9_drlg_client_tile_count: scenes });
+  const { shell, world } = connected({ q9_drlg_client_tiles: () => 0n, q9_drlg_client_tile_count: scenes });
   Object.assign(shell.page, { automated: false });
+  Object.assign(world, { mapLevel: 40 });
   shell.joined.realmReloading = true;
   let arrive = () => {};
   const arrival = new Promise<void>((resolve) => {
     arrive = resolve;
   });
   shell.files.fetcher.object = (() => arrival) as never;
-  shell.files.areaPrefetch.object = { area: () => ({ act0: 1, tileFiles: ["port.dt1"] }) } as never;
+  shell.files.areaPrefetch.object = {
+    fetchLevel: async () => {},
+    area: () => ({ act0: 1, tileFiles: ["port.dt1"] }),
+  } as never;
   syncRealmScene(shell);
   assert.equal(scenes.mock.callCount(), 0);
   arrive();

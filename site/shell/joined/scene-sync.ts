@@ -2,7 +2,7 @@
 
 import { errorMessage, errorStack } from "../../lib/errors.ts";
 import { forgetOtherActs, loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
-import { readLevelAhead } from "../files/area-prefetch.ts";
+import { levelAhead } from "../files/area-prefetch.ts";
 import { buildMissingChrome } from "../game/chrome-builders.ts";
 import { clientView } from "../state/client-view.ts";
 import { isConnected, runsHere } from "../state/current-game.ts";
@@ -18,7 +18,9 @@ export function syncRealmScene(shell: Shell): void {
   if (!isConnected(shell) || !joined.realmPlayerView?.active || joined.realmSceneFailed) return;
   const world = protocolOf(shell)?.q9gsClientWorldState();
   if (!world?.hasLoadAct || !world.hasMapReveal) return;
-  if (joined.realmReloading && !isLevelRead(shell, world.mapLevel)) return;
+  // Behind the loading screen no picture can stand still. Then the scene comes up at once: in a quiet town, the server's
+  // next packet can be ten seconds away.
+  if (joined.realmReloading && !levelAhead(shell, world.mapLevel, () => syncRealmScene(shell)).isRead) return;
   if (!world.loadCompleteEvent) return;
   if (joined.realmSceneActive && world.mapRevision === joined.realmSceneRevision) return;
   if (!engineIsReady(shell) || !engineOf(shell).has("q9_drlg_client_tiles")) return;
@@ -40,24 +42,6 @@ export function syncRealmScene(shell: Shell): void {
   } catch (error) {
     failScene(shell, error);
   }
-}
-
-/**
- * Begins to read the level at the first call: behind the loading screen, where no picture can stand still. Then the scene
- * comes up at once: in a quiet town, the server's next packet can be ten seconds away.
- */
-function isLevelRead(shell: Shell, level: number): boolean {
-  const { joined, page } = shell;
-  if (page.automated) return true;
-  if (joined.levelAhead === null || joined.levelAhead.level !== level) {
-    const ahead = { level, isRead: false };
-    joined.levelAhead = ahead;
-    void readLevelAhead(shell, level).then(() => {
-      ahead.isRead = true;
-      syncRealmScene(shell);
-    });
-  }
-  return joined.levelAhead.isRead;
 }
 
 function loadSceneTerrain(shell: Shell, act: number): void {

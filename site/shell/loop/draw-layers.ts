@@ -27,6 +27,7 @@ import { drawGroundLabels } from "../hud/ground-labels.ts";
 import { drawHelpLabel } from "../hud/help-label.ts";
 import { dimUnderHelp, drawHelpScreen } from "../hud/help-screen.ts";
 import { drawHudHoverText } from "../hud/hover-text.ts";
+import { drawJourneyNotice } from "../hud/journey-notice.ts";
 import { drawChatBar, drawMessageLog, drawPostedLine } from "../hud/messages.ts";
 import { drawWideFrame } from "../hud/wide-frame.ts";
 import { drawGoldDialog } from "../items/gold-dialog.ts";
@@ -137,6 +138,7 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawNoSessionNotice,
   drawDeathScreen,
   ...SIDE_PANEL_NAMES.map(panelLayer),
+  drawJourneyNotice,
   drawEntryBanner,
   underHelp(true),
   dimUnderHelp,

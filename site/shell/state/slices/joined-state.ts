@@ -45,8 +45,8 @@ export const newJoinedGame = () => ({
   realmSceneEvidence: none<JoinedSceneEvidence>(),
   /** The scene is down for an act change, and a local game keeps ticking behind the loading screen. */
   realmReloading: false,
-  /** The level that is read behind that screen. */
-  levelAhead: none<{ readonly level: number; isRead: boolean }>(),
+  /** The goal of a journey that has not begun, or that goes on behind that screen. */
+  levelAhead: none<LevelAhead>(),
   /** These two are rebuilt for every drawn frame. */
   joinedSnapshot: none<RealmViewSnapshot>(),
   realmReads: none<RealmFrameReads & GameReads>(),
@@ -54,6 +54,14 @@ export const newJoinedGame = () => ({
   /** Built on first use by the functions of `shell/joined/controllers.ts`. */
   controllers: {} as Controllers,
 });
+
+/** A level that is read before the hero comes there. */
+export interface LevelAhead {
+  readonly level: number;
+  readonly since: number;
+  readonly isRead: boolean;
+  readonly read: Promise<void>;
+}
 
 interface Controllers {
   hud?: RealmHud;

@@ -1,0 +1,15 @@
+/** Says that a journey waits for the files of its goal. */
+import { drawNotice } from "../../front-end/films/film-notice.ts";
+import type { GameFrame } from "../display/game-frame.ts";
+import { isOpen } from "../panels/side-panels.ts";
+import type { Shell } from "../state/shell.ts";
+
+/** Most have come sooner, and the word would only flash up. */
+const SAID_AFTER_MS = 500;
+
+export function drawJourneyNotice(shell: Shell, { ctx, w, h }: GameFrame): void {
+  const { levelAhead } = shell.joined;
+  if (!levelAhead || levelAhead.isRead || shell.page.now() - levelAhead.since < SAID_AFTER_MS) return;
+  // Beside the waypoint menu.
+  drawNotice(ctx, isOpen(shell, "waypoint") ? 1.5 * w : w, h, "loading…");
+}
