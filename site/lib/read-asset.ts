@@ -1,5 +1,13 @@
+import { getOrCreate } from "./memo.ts";
+
 /** Reads a file of the game's archives, or throws. The page's reader is made in `site/files/mpq-assets.ts`. */
 export type ReadAsset = (path: string) => Uint8Array;
+
+/** Keeps what was built from the files of a reader: the next game has the same ones. */
+export function oncePerReader<T>(build: (read: ReadAsset) => T): (read: ReadAsset) => T {
+  const built = new WeakMap<ReadAsset, T>();
+  return (read) => getOrCreate(built, read, () => build(read));
+}
 
 /** Thrown in a frame in place of a wait for the network. */
 export class FileOnItsWay extends Error {}

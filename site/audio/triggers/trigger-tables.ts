@@ -1,18 +1,11 @@
 /** The lookups that the sound triggers build from the game's tables. */
 
-import { getOrCreate } from "../../lib/memo.ts";
-import type { ReadAsset } from "../../lib/read-asset.ts";
+import { oncePerReader } from "../../lib/read-asset.ts";
 import { readTable, recordsOf } from "../../lib/tables.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 
 /** Starts a row of the sound table. */
 export type PlayRow = (row: number, event: SoundPlayEvent) => void;
-
-/** The next game has the same tables. */
-function oncePerReader<T>(build: (read: ReadAsset) => T): (read: ReadAsset) => T {
-  const built = new WeakMap<ReadAsset, T>();
-  return (read) => getOrCreate(built, read, () => build(read));
-}
 
 /** Sound table rows by sound name. */
 export const readSoundNames = oncePerReader((read): ReadonlyMap<string, number> => {

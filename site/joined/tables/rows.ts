@@ -3,7 +3,8 @@
  * parts the classic rows from the expansion's is no row. A row's place is its number in most tables.
  */
 
-import type { ReadAsset } from "../../lib/read-asset.ts";
+import { getOrCreate } from "../../lib/memo.ts";
+import { oncePerReader, type ReadAsset } from "../../lib/read-asset.ts";
 import { recordsOf, type TableOptions, type TableRecord, tableOf, tablePath } from "../../lib/tables.ts";
 
 /** Cells by lower-case heading. */
@@ -13,7 +14,10 @@ const OPTIONS: TableOptions = { skipLines: "empty", skipDivider: true, looseHead
 
 const parseRows = (bytes: Uint8Array) => recordsOf(tableOf(new TextDecoder("latin1").decode(bytes), OPTIONS));
 
-export const readRows = (read: ReadAsset, table: string): readonly Row[] => parseRows(read(tablePath(table)));
+const tablesOf = oncePerReader(() => new Map<string, readonly Row[]>());
+
+export const readRows = (read: ReadAsset, table: string): readonly Row[] =>
+  getOrCreate(tablesOf(read), table.toLowerCase(), () => parseRows(read(tablePath(table))));
 
 export const textCell = (row: Row, column: string): string => row[column] ?? "";
 

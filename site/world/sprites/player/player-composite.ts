@@ -2,8 +2,7 @@
 
 import { codeText } from "../../../engine/item-code.ts";
 import { BODY_LOC, ITEM_MODE } from "../../../engine/values.ts";
-import { onFirstUse } from "../../../lib/memo.ts";
-import type { ReadAsset } from "../../../lib/read-asset.ts";
+import { oncePerReader, type ReadAsset } from "../../../lib/read-asset.ts";
 import { recordsOf, type TableRecord, tableOf, tablePath } from "../../../lib/tables.ts";
 
 export interface WornItem {
@@ -44,14 +43,14 @@ export const START_BASE: Variants = Object.fromEntries([0, 1, 2, 3, 4, 7, 8, 9].
 /** The columns of a body armour that give the weight of each component. */
 const ARMOR_CLASS_COMPONENT = Object.entries({ rarm: 3, larm: 4, torso: 1, legs: 2, rspad: 8, lspad: 9 });
 
-function readTables(read: ReadAsset) {
+const tablesOf = oncePerReader((read) => {
   const rows = (name: string) => {
     const text = new TextDecoder().decode(read(tablePath(name)));
     return recordsOf(tableOf(text, { skipLines: "empty", looseHeadings: true, trimCells: true }));
   };
   const byCode = (name: string) => new Map(rows(name).map((row) => [row.code?.toLowerCase(), row]));
   return { armor: byCode("armor"), weapons: byCode("weapons"), weights: rows("ArmType").map((row) => row.token) };
-}
+});
 
 const isInHand = ({ bodyLoc }: WornItem) => bodyLoc === BODY_LOC.rightArm || bodyLoc === BODY_LOC.leftArm;
 
@@ -86,15 +85,13 @@ function assignHands(held: readonly HeldWeapon[], primaryWeaponId: number) {
 }
 
 export function createPlayerCompositeResolver(read: ReadAsset) {
-  const tables = onFirstUse(() => readTables(read));
-
   function resolve(
     items: readonly WornItem[] | null | undefined,
     defaults: Variants,
     engineWeaponClass: string | null | undefined,
     selectedWeaponId?: number | null,
   ): PlayerComposition {
-    const { armor, weapons, weights } = tables();
+    const { armor, weapons, weights } = tablesOf(read);
     if (!engineWeaponClass) throw new TypeError("engine weapon class is required for player composition");
     const components = { ...defaults };
     const source: Record<number, string> = {};
