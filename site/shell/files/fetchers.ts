@@ -39,12 +39,14 @@ export const whenFetched = (shell: Shell) => async (paths: readonly string[]) =>
 };
 
 /** A file that is out of reach counts as come for a moment, in which its read says why, and is then fetched anew. */
-const bring = (shell: Shell, path: string): Promise<void> =>
-  getOrCreate(shell.files.arrivals, keyOf(path), async () => {
+async function bring(shell: Shell, path: string): Promise<void> {
+  if (isHere(shell, path)) return;
+  await getOrCreate(shell.files.arrivals, keyOf(path), async () => {
     const hasCome = await whenFetched(shell)([path]);
     noteHere(shell, path);
     if (hasCome === false) setTimeout(() => forget(shell, path), FAILURE_MS);
   });
+}
 
 export const bringAll = (shell: Shell, paths: readonly string[]): Promise<unknown> =>
   Promise.all(paths.map((path) => bring(shell, path)));

@@ -1,8 +1,10 @@
 /** Enters a single-player game: creates it, builds what the game screen needs, and joins it. */
 
 import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
+import { unlessAborted } from "../../lib/latest.ts";
 import { startGameMusic } from "../audio/area-music.ts";
 import { fitView } from "../display/display.ts";
+import { bringAll } from "../files/fetchers.ts";
 import { enterLocalRealm } from "../joined/connection/join.ts";
 import { loadSavedAutomap } from "../saves/automap-file.ts";
 import { resetAutosave } from "../saves/autosave.ts";
@@ -12,7 +14,7 @@ import { loadSessionTerrain } from "../world/terrain.ts";
 import { buildLocalChrome } from "./chrome-builders.ts";
 import { createGame } from "./create-game.ts";
 import { type GameEntry, nextEntryTask } from "./entry.ts";
-import { fetchArt, fetchInterfaceArt, fetchPanelArt, rehearseFirstFrame, warmsUp, warmUp } from "./entry-warm-up.ts";
+import { fetchInterfaceArt, fetchPanelArt, rehearseFirstFrame, warmsUp, warmUp } from "./entry-warm-up.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 import { hasGame, stopSession } from "./session-lifecycle.ts";
 
@@ -73,7 +75,7 @@ async function enterSession(shell: Shell): Promise<void> {
 
 async function takeSteps(shell: Shell, entry: GameEntry): Promise<void> {
   const { joinLoading } = shell.connection;
-  if (warmsUp(shell)) await fetchArt(shell, Object.values(LOADING_FILES), entry.signal);
+  if (warmsUp(shell)) await unlessAborted(entry.signal, bringAll(shell, Object.values(LOADING_FILES)));
   // The frame loop draws the loading screen, which moves on with each step.
   joinLoading.start();
   for (const step of ENTRY_STEPS) {

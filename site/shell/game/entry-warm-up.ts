@@ -20,7 +20,7 @@ import { warmEntryFiles } from "../../world/sprites/entry-warm.ts";
 import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
 import { readSessionLightmap } from "../../world/terrain/light-map.ts";
 import { neighbourTileFiles, preloadTiles } from "../files/area-prefetch.ts";
-import { bringInTurn, fileFetcher, whenFetched } from "../files/fetchers.ts";
+import { bringAll, bringInTurn, fileFetcher, whenFetched } from "../files/fetchers.ts";
 import { realmTables } from "../joined/controllers.ts";
 import { panelOf, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
 import { sceneIsShown } from "../state/current-game.ts";
@@ -38,11 +38,6 @@ const PANEL_FOLDER = "data\\global\\ui\\panel\\";
 
 /** For a player always; under automation only when the script sets `window.__q9EntryWarm`. */
 export const warmsUp = ({ page }: Shell) => !page.automated || window.__q9EntryWarm === true;
-
-/** Call before the files are read: each of them would otherwise block the page while it is downloaded. */
-export async function fetchArt(shell: Shell, paths: readonly string[], signal: AbortSignal): Promise<void> {
-  await unlessAborted(signal, Promise.all(paths.map((path) => whenFetched(shell)([path]))));
-}
 
 /** What the panels are built from. */
 export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Promise<void> {
@@ -65,7 +60,7 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
     actPalettePath(act),
     pl2PathOf(actPalettePath(act)),
   ];
-  await fetchArt(shell, files, signal);
+  await unlessAborted(signal, bringAll(shell, files));
 }
 
 /** What a key opens in a game. It comes while the game runs, and whoever is faster sees it come. */
