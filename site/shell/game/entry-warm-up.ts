@@ -17,6 +17,7 @@ import { MENU_FILES } from "../../panels/menu/menu-rows.ts";
 import { skillSheetAsset } from "../../panels/skills/skill-tree-layout.ts";
 import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
 import { warmEntryFiles } from "../../world/sprites/entry-warm.ts";
+import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
 import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
 import { readSessionLightmap } from "../../world/terrain/light-map.ts";
 import { neighbourTileFiles, preloadTiles } from "../files/area-prefetch.ts";
@@ -119,7 +120,8 @@ const monstersOf = ({ game }: Shell) => game.snapshot?.entities.flatMap(({ anima
 
 /** Returns the number of files fetched. */
 async function fetchSprites(shell: Shell, signal: AbortSignal): Promise<number> {
-  return warmEntryFiles({
+  const moves = bringAll(shell, moveLayouts(shell.game.snapshot?.playerClass));
+  const count = await warmEntryFiles({
     read: readerOf(shell),
     fetched: (path) => whenFetched(shell)([path]),
     hero: selectedPlayerSource(shell).renderState ?? null,
@@ -127,6 +129,8 @@ async function fetchSprites(shell: Shell, signal: AbortSignal): Promise<number> 
     objects: shell.game.snapshot?.objects ?? [],
     signal,
   });
+  await moves;
+  return count;
 }
 
 /** Rasterises the current animation of every monster and object. Returns the number of frames. */

@@ -1,5 +1,5 @@
 /** Loads one mode of a player from the archives, for one facing and one set of equipment. */
-import { PLAYER_CLASS } from "../../../engine/values.ts";
+import { PLAYER_CLASS, PLAYER_MODE } from "../../../engine/values.ts";
 import { orNull } from "../../../lib/errors.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { cofDirection } from "../directions.ts";
@@ -43,6 +43,15 @@ const WEARS_NOTHING: NonNullable<PlayerAnimationOptions["composition"]> = {
   source: {},
 };
 
+const layoutFile = (classToken: string, token: string, weaponClass: string) =>
+  `data\\global\\CHARS\\${classToken}\\COF\\${classToken}${token}${weaponClass}.COF`;
+
+/** Of whatever a hero does with empty hands: the engine times his moves by them, and reads each at the first one. */
+export function moveLayouts(playerClass: number | undefined): readonly string[] {
+  const { token } = playerClassInfo(playerClass);
+  return Object.values(PLAYER_MODE).map((mode) => layoutFile(token, playerModeToken(mode), "HTH"));
+}
+
 /** Throws if the layout or any layer that the composition asks for is missing or damaged. */
 export function loadPlayerAnimation(
   read: ReadAsset,
@@ -55,7 +64,7 @@ export function loadPlayerAnimation(
   const token = playerModeToken(mode);
   const weaponClass = isDeathToken(token) ? "HTH" : look.weaponClass.toUpperCase();
   const folder = `data\\global\\CHARS\\${classToken}`;
-  const cof = layoutOf(read(`${folder}\\COF\\${classToken}${token}${weaponClass}.COF`));
+  const cof = layoutOf(read(layoutFile(classToken, token, weaponClass)));
 
   const loaded = new Map<number, Layer>();
   const drawn: PlayerLayer[] = [];
