@@ -201,12 +201,8 @@ export async function saveAndExit(page: Page): Promise<void> {
   await waitFor(page, (shell) => shell.screen !== "game" && shell.screen !== "title");
 }
 
-/** Waits until the clicked item hangs on the cursor, and can be put down: online, item actions lie 250 ms apart. */
-export async function untilLifted(page: Page): Promise<void> {
-  await waitFor(page, (shell) => shell.cursorItem);
-  const lifted = await page.evaluate(() => performance.now());
-  await waitFor(page, (_shell, lifted) => performance.now() - lifted > 250, lifted);
-}
+/** Waits until the clicked item hangs on the cursor. */
+export const untilLifted = (page: Page) => waitFor(page, (shell) => shell.cursorItem);
 
 export const openStash = (page: Page) =>
   clickUntil(

@@ -1,12 +1,12 @@
 /** Two visitors in one online game: they talk, form a party and trade. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { Page } from "playwright-core";
+import { give } from "../engine/testing/player.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
 import { useBrowser } from "./browser.ts";
 import { playOnline, signUp } from "./online-player.ts";
-import { AS_PLAYER, ask, assertNoFrameErrors, click, clickAt, pointAt, untilLifted, waitFor } from "./player.ts";
+import { AS_PLAYER, assertNoFrameErrors, click, clickAt, pointAt, targetOf, waitFor, windowPoint } from "./player.ts";
 
 const browser = useBrowser();
 
@@ -16,7 +16,8 @@ test("two players see each other, chat, form a party, and trade an item for gold
   await Promise.all([signUp(anna, "anna", "sorceress", "Ysolde"), signUp(bert, "bert", "barbarian", "Ulf")]);
   await playOnline(anna, "create", "forge");
   await playOnline(bert, "join", "forge");
-  const heroes = [...service.world().games.find("forge")!.server.game.heroes];
+  const { server } = service.world().games.find("forge")!;
+  const heroes = [...server.game.heroes];
   const [ysolde, ulf] = ["Ysolde", "Ulf"].map((name) => heroes.find((hero) => hero.name === name)!);
   ulf!.stats.set(STAT.gold, 300);
   ysolde!.stats.set(STAT.gold, 0);
@@ -41,19 +42,31 @@ test("two players see each other, chat, form a party, and trade an item for gold
   await click(bert, "tradeRequest", "yes");
   await waitFor(anna, (shell) => shell.tradeEvidence.drawn?.panel);
 
-  const gift = [...ysolde!.items.values()].find(({ bits }) => bits.code === "tps")!;
-  await click(anna, "inventoryGrid", `${gift.bits.x},${gift.bits.y}`);
-  await untilLifted(anna);
-  await click(anna, "tradeGrid", "2,1");
+  const gifts = ["hp1", "hp1", "hp1"].map((code) => give(server, { hero: ysolde! }, code));
+  await waitFor(anna, (shell, last) => shell.carriedItems.some(({ id }) => id === last), gifts.at(-1)!.guid);
+  const clicks: { x: number; y: number }[] = [];
+  for (const [column, { bits }] of gifts.entries()) {
+    clicks.push(await windowPoint(anna, await targetOf(anna, "inventoryGrid", `${bits.x},${bits.y}`)));
+    clicks.push(await windowPoint(anna, await targetOf(anna, "tradeGrid", `${2 * column},1`)));
+  }
+  // A busy page hears of all her clicks at once.
+  await anna.evaluate((points) => {
+    for (const { x, y } of points) {
+      const press = { clientX: x, clientY: y, buttons: 1, bubbles: true };
+      for (const type of ["pointerdown", "pointerup"]) {
+        document.getElementById("game")!.dispatchEvent(new PointerEvent(type, press));
+      }
+    }
+  }, clicks);
   await waitFor(
     bert,
-    (shell, page) => shell.carriedItems.some(({ invPage }) => invPage === page),
-    ITEM_PAGE.partnerOffer,
+    (shell, [page, count]) => shell.carriedItems.filter(({ invPage }) => invPage === page).length === count,
+    [ITEM_PAGE.partnerOffer, gifts.length],
   );
   const offered = await waitFor(bert, (shell) => shell.tradeEvidence.drawn?.panel?.theirs.items[0]);
   await pointAt(bert, [offered.left + 5, offered.top + 5]);
   for (const page of [anna, bert]) {
-    await waitFor(page, (shell) => shell.inventoryPanelEvidence?.tooltip?.lines[0] === "Scroll of Townportal");
+    await waitFor(page, (shell) => shell.inventoryPanelEvidence?.tooltip?.lines[0] === "Healing Draught");
   }
   await click(bert, "stashGold", "deposit");
   await bert.keyboard.type("120\n");
@@ -66,7 +79,9 @@ test("two players see each other, chat, form a party, and trade an item for gold
     await waitFor(page, (shell) => !shell.tradeEvidence.drawn);
     await assertNoFrameErrors(page);
   }
-  const scrolls = (page: Page) => ask(page, (shell) => shell.carriedItems.filter(({ code }) => code === "tps").length);
-  assert.deepEqual([await scrolls(anna), await scrolls(bert)], [0, 2]);
+  assert.deepEqual(
+    gifts.map(({ guid }) => [ysolde!.items.has(guid), ulf!.items.has(guid)]),
+    gifts.map(() => [false, true]),
+  );
   assert.deepEqual([ysolde!.stats.get(STAT.gold), ulf!.stats.get(STAT.gold)], [120, 180]);
 });

@@ -5,7 +5,7 @@
 import type { PlannedClick } from "./item-shortcuts.ts";
 import type { PanelPoint } from "./panel-points.ts";
 
-/** An online game refuses an item action within 250 ms of the last one. */
+/** In an online game, an item action within 250 ms of the last one waits. */
 const ITEM_GATE_MS = 300;
 /** Without an answer by then, the server has probably refused, and the player goes on. */
 export const ANSWER_MS = 1000;

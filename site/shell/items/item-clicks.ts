@@ -19,10 +19,11 @@ import { playWeaponTabSound } from "../audio/play.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmTables } from "../joined/controllers.ts";
 import { clickForShop } from "../npc/selling.ts";
+import { topDialog } from "../panels/dialogs.ts";
 import { dismissPanel, isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
-import { surfacesBefore } from "../picking/surfaces.ts";
-import { openTrade } from "../social/trade.ts";
+import { onPurpose, surfacesBefore } from "../picking/surfaces.ts";
+import { isItemResting, openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { commandButton } from "../state/client-view.ts";
 import { isConnected, sceneIsShown } from "../state/current-game.ts";
@@ -31,6 +32,7 @@ import { engineOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
 import { postNotice } from "../state/slices/messages-state.ts";
 import { armedItem, heldItem } from "./held-item.ts";
+import { itemCellAt } from "./item-cells.ts";
 import { inventoryLayout, openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
 import { clickStashPages } from "./stash-pages.ts";
 
@@ -92,15 +94,34 @@ function heldItemIsInSight(shell: Shell, press: Press): boolean {
 export function pressItems(shell: Shell, press: Press): boolean {
   const { event, x, y } = press;
   if (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON) return false;
-  if (!sceneIsShown(shell) || !panelClick(shell, press)) return false;
+  if (!sceneIsShown(shell) || !isConnected(shell) || event.pointerType === AIMED_BY_PAD) return false;
+  const cover = openPanelAt(shell, x, y);
+  const isForItems = itemCellAt(shell, x, y) !== null || (isPrimary(press) && !cover && heldItem(shell) !== null);
+  if (isForItems && mustWait(shell)) {
+    wait(shell, () => openPanelAt(shell, x, y) === cover && !topDialog(shell) && panelClick(shell, press));
+  } else if (!panelClick(shell, press)) return false;
   shell.input.pointer = { x, y };
   return true;
+}
+
+/** After that, nobody expects his click to move an item any more. */
+const PATIENCE_MS = 3000;
+
+/** Online, item actions lie a quarter of a second apart. What a click means depends on those that wait before it. */
+const mustWait = (shell: Shell): boolean => shell.items.waitingActions.length > 0 || isItemResting(shell);
+
+const wait = ({ items, page }: Shell, act: () => unknown) => void items.waitingActions.push({ since: page.now(), act });
+
+/** Call on every update. */
+export function runWaitingItemAction(shell: Shell): void {
+  if (shell.items.waitingActions.length === 0 || isItemResting(shell)) return;
+  const { since, act } = shell.items.waitingActions.shift()!;
+  if (shell.page.now() - since < PATIENCE_MS) onPurpose(shell, () => void act());
 }
 
 /** Offers a press of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
 function panelClick(shell: Shell, press: Press): boolean {
   const { x: px, y: py, event, record } = press;
-  if (!isConnected(shell) || event.pointerType === AIMED_BY_PAD) return false;
   const [x, y] = panelPoint(shell, px, py);
   const click: ItemClick = {
     x,
@@ -149,7 +170,11 @@ const clickStorage = (shell: Shell, click: ItemClick, trade: StorageClick["trade
  */
 export function cancelTargeting(shell: Shell): boolean {
   const armed = armedItem(shell);
-  return armed !== 0 && realmInput(shell).useOnItem(armed, armed);
+  if (armed === 0) return false;
+  const cancel = () => realmInput(shell).useOnItem(armed, armed);
+  if (!mustWait(shell)) return cancel();
+  wait(shell, cancel);
+  return true;
 }
 
 /** Asks the server to lay the item on the cursor into the pack. Returns whether there was one, and room for it. */

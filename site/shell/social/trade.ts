@@ -18,6 +18,7 @@ import { gridBoxHover, heldItem } from "../items/held-item.ts";
 import { closePanel, isShown, openPanel } from "../panels/side-panels.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
+import { runsHere } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
 import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import { canvasSize, engineOf, readerOf, type Shell } from "../state/shell.ts";
@@ -65,6 +66,9 @@ export function tradeGrids({ joined }: Shell): TradeGrids | null {
   return theirs && own && { theirs, own };
 }
 
+/** Whether an item action would come too soon after the last one. */
+export const isItemResting = (shell: Shell): boolean => !runsHere(shell) && realmTrade(shell).isItemResting();
+
 export function tickTrade(shell: Shell): void {
   const { trade } = shell.social;
   if (!trade) return;
@@ -104,9 +108,11 @@ export function openTrade(shell: Shell, press: Press): StorageClick["trade"] {
     geometry,
     panel: tradePanel.object.panelRect(geometry),
     press() {
+      const point = onCanvas(shell, press.x, press.y);
       // The trade acts in `releaseTrade`.
-      armButton(shell, press, "momentary", { isOver: () => false, act() {}, end: trade.dropPress });
-      trade.press(onCanvas(shell, press.x, press.y), heldItem(shell) !== null);
+      const button = { isOver: () => false, act() {}, end: trade.dropPress };
+      if (tradeButtonAt(...tradePoint(...point))) armButton(shell, press, "momentary", button);
+      trade.press(point, heldItem(shell) !== null);
     },
   };
 }

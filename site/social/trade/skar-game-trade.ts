@@ -134,13 +134,17 @@ function tradeExpire(trade: TradeRecord, now: number): boolean {
   return true;
 }
 
+/** Whether an item action would come too soon after the last one. */
+export const isItemResting = ({ state, lastItemAt }: TradeRecord, now: number): boolean =>
+  state !== WAIT && now - lastItemAt <= TRADE_ITEM_MS;
+
 /** Asked before every item action of an online game, with or without a trade. */
 export function tradeItemAction(trade: TradeRecord, now: number): TradeOutcome & { readonly allowed: boolean } {
   if (trade.state === WAIT) {
     const leave = tradeExpire(trade, now);
     return { allowed: false, send: unaccept(trade), leave };
   }
-  const allowed = now - trade.lastItemAt > TRADE_ITEM_MS;
+  const allowed = !isItemResting(trade, now);
   if (allowed) trade.lastItemAt = now;
   return { allowed, send: [], leave: false };
 }

@@ -33,6 +33,9 @@ export const newGameItems = () => ({
   /** While an arrow of the dialog is held: returns what to add to the amount in this frame. */
   stashGoldSpinnerRepeat: none<(now: number) => number>(),
 
+  /** What the player has asked of his items too soon after the last time. */
+  waitingActions: [] as { readonly since: number; readonly act: () => unknown }[],
+
   /** The last Shift-click that sent an item to the belt. */
   lastGridToBelt: none<{ readonly itemId: number; readonly sent: boolean }>(),
   /** What the engine's session said about items. */
