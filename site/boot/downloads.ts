@@ -5,6 +5,7 @@ export type Downloads = ReturnType<typeof followDownloads>;
 export function followDownloads() {
   const { fetch } = window;
   let received = 0;
+  let hasEnded = false;
 
   async function count({ body }: Response): Promise<void> {
     const reader = body?.getReader();
@@ -14,7 +15,7 @@ export function followDownloads() {
   window.fetch = async (...asked) => {
     const response = await fetch(...asked);
     // A download that breaks off is its caller's concern.
-    count(response.clone()).catch(() => {});
+    if (!hasEnded) count(response.clone()).catch(() => {});
     return response;
   };
 
@@ -22,8 +23,9 @@ export function followDownloads() {
     /** Grows with every piece of a fetched file or an archive, and with every script that is complete. */
     arrived: (): number =>
       received + (window.__streamfsStats?.received ?? 0) + performance.getEntriesByType("resource").length,
+    /** This `fetch` stays: to put the old one back would undo what others have put in its place since. */
     end(): void {
-      window.fetch = fetch;
+      hasEnded = true;
     },
   };
 }

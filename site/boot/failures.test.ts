@@ -46,6 +46,9 @@ test("two minutes in which nothing arrives are reported, and the game begins whe
   body.delete("door");
   Object.assign(window, { Module: {} });
   await window.fetch?.("q9.wasm");
+  const follower = window.fetch!;
+  const later: typeof fetch = (...asked) => follower(...asked);
+  window.fetch = later;
   for (let minute = 0; minute < 20; minute++) {
     send(new Uint8Array(9));
     await setImmediate();
@@ -60,6 +63,7 @@ test("two minutes in which nothing arrives are reported, and the game begins whe
   Object.assign(window, { __q9: { ready: true }, __q9Shell: {} });
   await pass(1);
   assert.ok(!body.has("unsupported"), "the engine has come");
+  assert.equal(window.fetch, later, "what has replaced it meanwhile stays");
 
   Object.assign(window, { __q9: { ready: false } });
   limitStart(downloads, () => {});
