@@ -458,8 +458,19 @@ test("a command typed in a game is answered by the page or by the chat server", 
   assert.ok(!lines.some((line) => line.startsWith("You have joined")), "the lobby's channel stays out of the game");
   shell.joined.realmSceneActive = true;
   void clientView(shell).commands.saveAndExit();
+  const whisper = (text: string) => shell.connection.realmFlow!.account!.chatLink!.session!.say(`/w *Larch ${text}`);
+  whisper("as he leaves");
+  onDial.set("mcp", () => {
+    onDial.clear();
+    whisper("as he returns");
+  });
   await until("the lobby has its news", () => shell.online.skarLobby.object?.evidence.news.length);
   await until("and its channel", () => shell.online.skarLobby.object?.evidence.channel);
+  for (const text of ["as he leaves", "as he returns"]) {
+    await until(`"${text}" is in the lobby`, () =>
+      shell.online.skarLobby.object?.evidence.chat.some((line) => line.text.includes(text)),
+    );
+  }
 });
 
 test("a hero can't be created once the realm is gone, and the visitor is sent back to log in", async (t) => {

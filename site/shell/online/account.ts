@@ -48,7 +48,7 @@ async function logOnToChat(shell: Shell, flow: RealmFlow, { account, password }:
       flow.signal.throwIfAborted();
       flow.skrn = null;
       const chat = { transport, reader: logon.reader };
-      flow.account = { credentials: { account, password }, ...handoffOf(logon), chat, chatLink: null };
+      flow.account = { credentials: { account, password }, ...handoffOf(logon), chat, chatLink: null, unreadLines: [] };
     });
     shell.online.slash = createSlashState();
   } catch (error) {

@@ -20,6 +20,9 @@ import { opened, withProtocol } from "./connections.ts";
 
 const lobbyOf = ({ online }: Shell) => online.skarLobby.object;
 
+/** The lobby that can show a line. The one that waits for the realm to open again is soon built anew. */
+const openLobby = (shell: Shell) => (isInGame(shell) || shell.connection.realmFlow?.reopening ? null : lobbyOf(shell));
+
 /** Its handlers look the lobby and the flow up each time: a chat session outlives both. */
 export function lobbyChatUser(shell: Shell, character: string): ChatUser {
   const { connection } = shell;
@@ -28,14 +31,16 @@ export function lobbyChatUser(shell: Shell, character: string): ChatUser {
     character,
     realm: `${realm},${character}`,
     onEvent(event) {
-      const lobby = isInGame(shell) ? null : lobbyOf(shell);
+      const lobby = openLobby(shell);
       if (lobby) return lobby.chatEvent(event);
       if (event.event === CHAT_EVENT.whisper) shell.online.slash.replyTo = event.username;
       return false;
     },
     onLine(line) {
-      if (isInGame(shell)) postMessage(shell, line.text);
-      else lobbyOf(shell)?.chatLine(line);
+      const lobby = openLobby(shell);
+      if (lobby) lobby.chatLine(line);
+      else if (isInGame(shell) && !shell.online.lobbyReturn) postMessage(shell, line.text);
+      else connection.realmFlow?.account?.unreadLines.push(line);
     },
     onChannels: (names) => lobbyOf(shell)?.setChannels(names),
     onNews(body) {

@@ -38,6 +38,7 @@ export function enterSkarLobby(shell: Shell, name: string): void {
   shell.screen = SCREEN.SKAR_LOBBY;
   shell.links.redraw();
   if (flow.reopening) return void flow.reopening.then(() => signal.aborted || enterSkarLobby(shell, name));
+  for (const line of flow.account?.unreadLines.splice(0) ?? []) shell.online.skarLobby.object?.chatLine(line);
   startLobbyChat(shell, character.name);
   showNews(shell, flow);
 }

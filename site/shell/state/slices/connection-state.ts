@@ -12,6 +12,7 @@ import type { RealmUnitFx } from "../../../joined/realm-unit-fx.ts";
 import type { RealmAreaAudio } from "../../../joined/realm-world-audio.ts";
 import { createLatest } from "../../../lib/latest.ts";
 import type { Credentials } from "../../../online/account/logon.ts";
+import type { ChatLine } from "../../../online/chat/chat-events.ts";
 import type { ChatConnection } from "../../../online/chat/skar-chat.ts";
 import type { ChatLink } from "../../../online/chat/skar-chat-link.ts";
 import type { GameListEntry } from "../../../online/chat/skar-gamelist.ts";
@@ -55,6 +56,8 @@ export interface AccountStay {
   /** The chat server's connection after the logon, and the chat that runs on it from the first lobby on. */
   readonly chat: ChatConnection;
   chatLink: ChatLink | null;
+  /** What has come while neither a game nor the lobby could show it. */
+  readonly unreadLines: ChatLine[];
 }
 
 /** One connection, from the first dial to its release. */
