@@ -142,7 +142,11 @@ export function createWidgetScreen(art: SceneArt, describe: () => View) {
       return rows.map(({ id, name }) => [nameUnder(null, name), id]);
     },
     controlAt(x, y, w, h) {
-      const name = controlAt(pointedAt(x, y, w, h))?.name ?? scrolledAt(toScene(x, y, w, h))?.id;
+      const point = toScene(x, y, w, h);
+      const widget = widgetAt(activeLayer(), point);
+      // A finger on a disabled button doesn't mean the one beside it.
+      const disabled = widget?.kind === "button" ? widget : null;
+      const name = controlAt(pointedAt(x, y, w, h))?.name ?? (scrolledAt(point) ?? disabled)?.id;
       return name === undefined ? null : nameUnder(describe().dialog, name);
     },
     press(x, y, w, h) {

@@ -17,10 +17,9 @@ test("a tab shows no act beyond the first unfinished one", () => {
 });
 
 test("only a known waypoint of another level can be chosen, and a press outside the panel is told apart", () => {
-  assert.deepEqual([at(200, 130), at(200, 170), at(60, 300)], [null, null, null]);
   assert.deepEqual(
-    [at(401, 200), at(200, 552), at(353, 447)].map((hit) => hit?.action),
-    ["outside", "outside", "close"],
+    [at(200, 130), at(200, 170), at(60, 300), at(401, 200), at(200, 552), at(353, 447)].map((hit) => hit?.action),
+    ["closed", "closed", undefined, "outside", "outside", "close"],
   );
   const { row0, row1 } = waypointMenuTargets(640, 480, view, [1]);
   assert.deepEqual([waypointMenuAt(row0!, 640, 480, view, null), row1], [{ action: "row", row: rows[2] }, undefined]);

@@ -13,7 +13,8 @@ export interface WaypointMenuView {
 export type WaypointHit =
   | { readonly action: "close" | "outside" }
   | { readonly action: "tab"; readonly act: number }
-  | { readonly action: "row"; readonly row: WaypointRow };
+  /** `closed`: it can't be travelled to. */
+  | { readonly action: "row" | "closed"; readonly row: WaypointRow };
 
 const CLOSE_BOX: Box = { x: 353, y: 447, width: 36, height: 34 };
 /** The tabs' zones reach up to the frame's top, and the first one to its left edge. */
@@ -52,8 +53,8 @@ export function waypointMenuAt(
     return completedActs && { action: "tab", act: Math.min(zone, completedActs.indexOf(false) + 1 || LAST_ACT) };
   }
   if (x > PANEL_END.right || y > PANEL_END.bottom) return { action: "outside" };
-  const row = destinations(view).find(({ box }) => inBox(box, x, y))?.row;
-  return row ? { action: "row", row } : null;
+  const row = view.rows[ROW_BOXES.findIndex((box) => inBox(box, x, y))];
+  return row ? { action: isDestination(row, view.hereLevelId) ? "row" : "closed", row } : null;
 }
 
 /** Canvas points: "close", "tab" with the act, and "row" with a count of the rows that can be travelled to. */

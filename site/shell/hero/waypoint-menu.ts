@@ -82,6 +82,8 @@ function tokenOf(hit: WaypointHit | null): string | null {
 /** A press beside the menu closes it. */
 export const waypointControlAt: ControlAt = (shell, x, y) => {
   const hit = hitAt(shell, x, y);
+  // A finger on a closed row doesn't mean the row beside it.
+  if (hit?.action === "closed") return `closed ${hit.row.levelId}`;
   return hit?.action === "tab" ? `tab ${hit.act}` : tokenOf(hit);
 };
 

@@ -12,7 +12,7 @@ import { chatEvent, idleLobbyOptions, userPresent } from "../testing/lobby-fixtu
 import { lateAnswer, SAMPLE_ART, SIZE, userOf } from "../testing/sample-screens.ts";
 import { MAX_LOG_LINES } from "../text-pane.ts";
 import { gameErrorText } from "./game-error-text.ts";
-import { BAND } from "./lobby-layout.ts";
+import { BAND, PANEL } from "./lobby-layout.ts";
 import type { LobbyOptions } from "./lobby-options.ts";
 import { createSkarLobbyScreen } from "./skar-lobby.ts";
 
@@ -54,6 +54,8 @@ test("a create waits in line, and ends by refusal, by CANCEL or in the game", as
   });
   const state = () => [lobby.evidence.panel, lobby.evidence.busy, lobby.evidence.notice];
   await click("create", "difficulty1");
+  const submitAt = toCanvas(PANEL.submit.x + 9, PANEL.submit.y + 9, ...SIZE);
+  assert.ok(lobby.controlAt(...submitAt, ...SIZE), "a finger on a disabled button stays there");
   await type("run\tpw\n\n");
   assert.deepEqual(games, [
     { gameName: "run", gamePassword: "pw", difficulty: 1, maxPlayers: 8, levelDifference: 0xff, description: "" },
