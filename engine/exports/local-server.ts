@@ -1,4 +1,5 @@
 /** Exports that connect the page to the local game server, with the same packets as an online game. */
+import { sameName } from "../../site/engine/names.ts";
 import { REFUSED_PACKET } from "../../site/engine/records/connection.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { keptBlock, keptRecords } from "../memory.ts";
@@ -36,7 +37,7 @@ export const localServerExports = ({ memory, local }: EngineContext): Exports =>
       refused.length = 0;
       const { hero } = session;
       session.connection = session.server.connect(({ name, charClass }) =>
-        name.toLowerCase() === hero.name.toLowerCase() && charClass === hero.playerClass ? hero : REFUSAL.unknown,
+        sameName(name, hero.name) && charClass === hero.playerClass ? hero : REFUSAL.unknown,
       );
       collect();
       return 1;

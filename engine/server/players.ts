@@ -1,6 +1,6 @@
 /** Interaction between players: the roster, chat, parties and hostility. */
 
-import { MAX_NAME_LENGTH } from "../../site/engine/names.ts";
+import { MAX_NAME_LENGTH, sameName } from "../../site/engine/names.ts";
 import { PARTY_ACTION, RELATION } from "../../site/engine/packets/client-packets.ts";
 import { MAX_CHAT_TEXT } from "../../site/engine/packets/packet.ts";
 import {
@@ -95,7 +95,7 @@ const SAID_BY = UNIT_TYPE.object;
 const hears = (hero: Hero, speaker: Hero): boolean => !(relationTo(hero, speaker) & RELATION_FLAG.mute);
 
 function whisper(game: Game, hero: Hero, name: string, text: string): void {
-  const target = playing(game).find((other) => other.name.toLowerCase() === name.toLowerCase());
+  const target = playing(game).find((other) => sameName(other.name, name));
   if (target && hears(target, hero)) {
     send(target.client, line(hero, CHAT_KIND.whisper, text, UNIT_TYPE.player));
     send(hero.client, line(hero, CHAT_KIND.whisperEcho, text, UNIT_TYPE.player, target.name));

@@ -11,3 +11,7 @@ const HERO_NAME = /^[A-Za-z]+(?:[-_][A-Za-z]+)?$/;
 
 export const isHeroName = (name: string): boolean =>
   name.length >= 2 && name.length <= MAX_NAME_LENGTH && HERO_NAME.test(name);
+
+/** Upper and lower case make no difference between two heroes or accounts. */
+export const sameName = (a: string | false | undefined, b: string): boolean =>
+  typeof a === "string" && a.toLowerCase() === b.toLowerCase();

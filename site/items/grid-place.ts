@@ -2,7 +2,7 @@
 import { CUBE_CODE } from "../engine/item-code.ts";
 import { ITEM_FLAG, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY } from "../engine/values.ts";
 import type { Xy } from "../lib/scene.ts";
-import { type Footprint, footprint, type GridGeometry } from "../panel-basics/grid-cell.ts";
+import { coversCells, type Footprint, footprint, type GridGeometry } from "../panel-basics/grid-cell.ts";
 
 /** Of an item that the game doesn't list, only the id is known. */
 export interface HeldItem extends Footprint {
@@ -40,14 +40,10 @@ export function overlappedItems<Item extends GridItem>(
   items: readonly Item[],
   page: number,
   { x, y }: Xy,
-  [w, h]: readonly [w: number, h: number],
+  size: readonly [w: number, h: number],
   heldId = -1,
 ): Item[] {
-  return items.filter((item) => {
-    if (item.id === heldId || !isStoredOn(item, page)) return false;
-    const [width, height] = footprint(item);
-    return x < item.gridX + width && item.gridX < x + w && y < item.gridY + height && item.gridY < y + h;
-  });
+  return items.filter((item) => item.id !== heldId && isStoredOn(item, page) && coversCells(item, x, y, size));
 }
 
 /** Returns the first place, row by row, where nothing else lies. */

@@ -3,6 +3,7 @@
  * can be looted. The engine decides who is dead and which panels that closes.
  */
 import type { Engine } from "../engine/engine.ts";
+import { sameName } from "../engine/names.ts";
 import { WINDOW_BUTTON, windowButtonPacket } from "../engine/packets/client-packets.ts";
 import { RELATION_FLAG } from "../engine/packets/server-packets.ts";
 import { SAVE_FLAG } from "../engine/records/engine-files.ts";
@@ -72,8 +73,6 @@ interface ListedCharacter {
   readonly name: string;
   readonly flags: number;
 }
-
-const sameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
 /** Whether a hero is hardcore and of the expansion; one who isn't listed counts as an ordinary hero of the expansion. */
 export function realmHeroFlags(characters?: readonly ListedCharacter[] | null, name?: string | null): number {

@@ -2,7 +2,9 @@
  * Joins a game, a local one like a remote one: greets the server, names the character, and reads until the engine's
  * client holds the hero whom the server assigned.
  */
+
 import { isEngineAbort } from "../engine/engine-abort.ts";
+import { sameName } from "../engine/names.ts";
 import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
 import { cutPackets, type PlacedPacket } from "../engine/packets/packet-run.ts";
 import { SERVER_PACKETS } from "../engine/packets/server-packets.ts";
@@ -231,7 +233,7 @@ function findAssignment(stream: Uint8Array, protocol: JoinProtocol, options: Joi
   if (!assignment) throw new Error("Q9GS player assignment 0x59 failed engine validation");
 
   const { character, charClass } = options;
-  if (assignment.name.toLowerCase() !== character.toLowerCase()) {
+  if (!sameName(assignment.name, character)) {
     throw new Error(`Q9GS assigned player "${assignment.name}" but MCP selected "${character}"`);
   }
   if (assignment.classId !== charClass) {

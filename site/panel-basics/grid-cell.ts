@@ -61,6 +61,17 @@ export function installGridRules(engineNow: () => Engine): void {
 
 export const footprint = (item: Footprint): [w: number, h: number] => [item.invWidth || 1, item.invHeight || 1];
 
+/** Whether the item lies on any of the w × h cells from this one on. */
+export function coversCells(
+  item: Footprint & { readonly gridX: number; readonly gridY: number },
+  column: number,
+  row: number,
+  [w, h]: readonly [w: number, h: number] = [1, 1],
+): boolean {
+  const [width, height] = footprint(item);
+  return column < item.gridX + width && item.gridX < column + w && row < item.gridY + height && item.gridY < row + h;
+}
+
 /** 0 on the rectangle, all four edges included. */
 export const distanceTo = ({ left, top, width, height }: Rect, x: number, y: number): number =>
   Math.hypot(Math.max(left - x, 0, x - left - width), Math.max(top - y, 0, y - top - height));

@@ -1,4 +1,5 @@
 /** The players of a joined game, with their parties and their relations to each other, as the server's packets say. */
+import { sameName } from "../engine/names.ts";
 import type { Packet } from "../engine/packets/packet.ts";
 import { NOBODY, RELATION_FLAG, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import { TEXT_COLOUR } from "../engine/values.ts";
@@ -75,7 +76,7 @@ export class Roster {
 
   /** Ignores case. */
   find(name: string): RosterPlayer | null {
-    return [...this.players.values()].find((player) => player.name.toLowerCase() === name.toLowerCase()) ?? null;
+    return [...this.players.values()].find((player) => sameName(player.name, name)) ?? null;
   }
 
   /** Another name of `find`, which the page itself doesn't use. */

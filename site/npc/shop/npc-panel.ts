@@ -3,12 +3,12 @@
 import { actArt } from "../../drawing/act-art.ts";
 import { ITEM_PAGE } from "../../engine/values.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
-import { footprint } from "../../panel-basics/grid-cell.ts";
+import { coversCells, footprint } from "../../panel-basics/grid-cell.ts";
 import { type CanvasSize, canvasBox } from "../../panel-basics/hud-origin.ts";
 import { createItemArt } from "../../panel-basics/item-art.ts";
 import { celAt } from "../../panel-basics/item-cel-place.ts";
 import type { NpcArtSource } from "../menu/box-art.ts";
-import { coversCell, isTooDear, type ShopState, type ShopWindow, type VendorItem } from "./shop-window.ts";
+import { isTooDear, type ShopState, type ShopWindow, type VendorItem } from "./shop-window.ts";
 import { drawTradeBackground, TRADE_BACKGROUND } from "./trade-background.ts";
 
 const WINDOW: Box = { x: 80, y: 60, width: 320, height: 432 };
@@ -88,7 +88,7 @@ export function createNpcPanel({ read, documentObject }: NpcArtSource): ShopWind
       const column = Math.floor((x - box.x - GRID.x) / GRID.cell);
       const find = (items: readonly VendorItem[], gridY: number) => {
         const row = Math.floor((y - box.y - gridY) / GRID.cell);
-        return isOnGrid(column, row) ? items.find((item) => coversCell(item, column, row)) : undefined;
+        return isOnGrid(column, row) ? items.find((item) => coversCells(item, column, row)) : undefined;
       };
       const offer = find(shownOffers(state), GRID.stockY);
       if (offer) return { kind: "offer", item: offer };

@@ -3,7 +3,6 @@
 import type { ItemLines } from "../../joined/item-lines.ts";
 import type { ItemTable } from "../../joined/tables/items.ts";
 import type { Point, TargetMap } from "../../lib/scene.ts";
-import { footprint } from "../../panel-basics/grid-cell.ts";
 import type { CanvasSize } from "../../panel-basics/hud-origin.ts";
 import type { NpcStockEntry } from "../conversation.ts";
 
@@ -69,8 +68,3 @@ export const vendorItemsFrom = (stock: readonly NpcStockEntry[], table: Pick<Ite
 
 export const isTooDear = ({ gold, priceOf }: ShopState, { id }: VendorItem): boolean =>
   gold >= 0 && (priceOf(id) ?? 0) > gold;
-
-export function coversCell(item: VendorItem, column: number, row: number): boolean {
-  const [width, height] = footprint(item);
-  return column >= item.gridX && column < item.gridX + width && row >= item.gridY && row < item.gridY + height;
-}

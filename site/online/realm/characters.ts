@@ -1,4 +1,5 @@
 /** The character requests of an open realm session: log on, create and delete. */
+import { sameName } from "../../engine/names.ts";
 import {
   CHARACTER_FLAG,
   MCP,
@@ -10,7 +11,7 @@ import { EXPANSION_CLASSES } from "../../engine/values.ts";
 import { failure, NO_RESULT } from "../failure.ts";
 import { CONNECT_TIMEOUT_MS } from "../reader.ts";
 import { mcpReply } from "./frames.ts";
-import { findCharacter, type McpCharacter, sameName } from "./roster.ts";
+import { findCharacter, type McpCharacter } from "./roster.ts";
 import { assertUsable, type McpSession, mcpSend, sessionReadInOrder } from "./session.ts";
 
 /** The realm repeats it in its reply. */

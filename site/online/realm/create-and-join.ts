@@ -1,4 +1,5 @@
 /** Asks the realm to create a game and join it, or only to join one, and returns the ticket for the game server. */
+import { sameName } from "../../engine/names.ts";
 import { DIFFICULTY_SHIFT, MCP, NO_LEVEL_DIFFERENCE, REALM_REPLIES } from "../../engine/packets/realm-messages.ts";
 import { MAX_PLAYERS } from "../../engine/values.ts";
 import { unlessAborted } from "../../lib/latest.ts";
@@ -9,7 +10,7 @@ import { mcpLogonCharacter } from "./characters.ts";
 import type { FrameFilter } from "./frames.ts";
 import { handoffBytes, type OpeningOptions, openWithRoster } from "./opening.ts";
 import { mcpCancelBody } from "./realm-gamelist.ts";
-import { type McpCharacter, sameName } from "./roster.ts";
+import type { McpCharacter } from "./roster.ts";
 import {
   assertUsable,
   type McpProtocol,

@@ -1,4 +1,5 @@
 /** An account's characters on the realm, as the character list names them. */
+import { sameName } from "../../engine/names.ts";
 import { CHARACTER_BLOCK, REALM_REPLIES } from "../../engine/packets/realm-messages.ts";
 import { CLASS_NAMES } from "../../engine/values.ts";
 import { joinBytes, viewOf } from "../../lib/record.ts";
@@ -23,10 +24,6 @@ export interface Roster {
   readonly total: number;
   readonly returned: number;
 }
-
-/** The realm compares names without regard to case. */
-export const sameName = (a: string | false | undefined, b: string): boolean =>
-  typeof a === "string" && a.toLowerCase() === b.toLowerCase();
 
 export function findCharacter(characters: readonly McpCharacter[], name: string): McpCharacter {
   const character = characters.find((entry) => sameName(entry.name, name));

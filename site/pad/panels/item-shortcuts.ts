@@ -3,17 +3,8 @@
 import { codeText } from "../../engine/item-code.ts";
 import { BODY_LOC, ITEM_MODE } from "../../engine/values.ts";
 import type { InventoryLayout } from "../../items/inventory-layout.ts";
-import { type Footprint, footprint, type GridGeometry, type Rect } from "../../panel-basics/grid-cell.ts";
-import {
-  cellsOf,
-  covers,
-  type GridGroup,
-  itemKey,
-  itemsOf,
-  PAGE_OF,
-  type PanelContext,
-  placesFor,
-} from "./pad-panels.ts";
+import { coversCells, type Footprint, footprint, type GridGeometry, type Rect } from "../../panel-basics/grid-cell.ts";
+import { cellsOf, type GridGroup, itemKey, itemsOf, PAGE_OF, type PanelContext, placesFor } from "./pad-panels.ts";
 import { groupOf, type PanelPoint, type UiTargets } from "./panel-points.ts";
 
 export interface PlannedClick {
@@ -48,7 +39,9 @@ export function quickMovePlan(
   if (!to) return null;
   const others = itemsOf(to, context.items);
   const places = placesFor(to, cellsOf(to, base), item);
-  const free = places.find((place) => !others.some((other) => covers(other, place, footprint(item))));
+  const free = places.find(
+    ({ column, row }) => !others.some((other) => coversCells(other, column, row, footprint(item))),
+  );
   return free
     ? [
         { x, y },

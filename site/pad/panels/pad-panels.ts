@@ -1,8 +1,9 @@
 /** Turns the cells of the item grids into stops of the highlight: one for each item, or for each place of a held one. */
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../engine/values.ts";
+import { isStoredOn } from "../../items/grid-place.ts";
 import type { Box } from "../../lib/scene.ts";
-import { type Footprint, footprint } from "../../panel-basics/grid-cell.ts";
+import { coversCells, type Footprint, footprint } from "../../panel-basics/grid-cell.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { groupOf, type PanelPoint, pointsOf, type UiTargets } from "./panel-points.ts";
 
@@ -47,16 +48,7 @@ export const cellsOf = (group: GridGroup, base: readonly PanelPoint[]): Cell[] =
   });
 
 export const itemsOf = (group: GridGroup, items: readonly PanelItem[]): PanelItem[] =>
-  items.filter(
-    ({ mode, invPage, gridX, gridY }) =>
-      mode === ITEM_MODE.stored && invPage === PAGE_OF[group] && gridX >= 0 && gridY >= 0,
-  );
-
-/** Whether the item lies on any of the w × h cells from this one on. */
-export function covers(item: PanelItem, { column, row }: Cell, [w, h] = [1, 1]): boolean {
-  const [itemW, itemH] = footprint(item);
-  return column < item.gridX + itemW && item.gridX < column + w && row < item.gridY + itemH && item.gridY < row + h;
-}
+  items.filter((item) => isStoredOn(item, PAGE_OF[group]));
 
 const mean = (points: readonly PanelPoint[], axis: "x" | "y") =>
   Math.round(points.reduce((sum, point) => sum + point[axis], 0) / points.length);
@@ -97,9 +89,9 @@ function gridStops(group: GridGroup, cells: readonly Cell[], { items, held }: Pa
   if (held) return placesFor(group, cells, held);
   const stored = itemsOf(group, items);
   return cells.flatMap((cell) => {
-    const item = stored.find((item) => covers(item, cell));
+    const item = stored.find((item) => coversCells(item, cell.column, cell.row));
     if (!item) return cell;
-    const under = cells.filter((other) => covers(item, other));
+    const under = cells.filter((other) => coversCells(item, other.column, other.row));
     return under[0] === cell ? middle(itemKey(group, item.id), under) : [];
   });
 }

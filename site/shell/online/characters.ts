@@ -1,5 +1,6 @@
 /** The realm's characters on the two character screens: list, create and delete. */
 
+import { sameName } from "../../engine/names.ts";
 import { characterKind } from "../../engine/packets/realm-messages.ts";
 import type { CharacterCard } from "../../front-end/characters/character-card.ts";
 import type { OnDelete } from "../../front-end/characters/delete-confirm-flow.ts";
@@ -8,7 +9,7 @@ import type { LobbyCharacter } from "../../front-end/online/lobby/lobby-options.
 import { failureFields } from "../../online/failure.ts";
 import { charCreateRefusalText, mcpCreateCharacter } from "../../online/realm/characters.ts";
 import { deleteRealmCharacter } from "../../online/realm/realm-delete.ts";
-import { type McpCharacter, sameName } from "../../online/realm/roster.ts";
+import type { McpCharacter } from "../../online/realm/roster.ts";
 import { openCharacterSelect } from "../front-end/character-entry.ts";
 import { showFailureNotice } from "../front-end/connect.ts";
 import { gameText, type Shell } from "../state/shell.ts";

@@ -1,7 +1,8 @@
 /** The way from an online game back to the lobby. The chat stays up throughout; the realm is dialled anew. */
+import { sameName } from "../../engine/names.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { closeAfterSave } from "../../online/game-keep-alive.ts";
-import { type McpCharacter, sameName } from "../../online/realm/roster.ts";
+import type { McpCharacter } from "../../online/realm/roster.ts";
 import { releaseRealmFlow } from "../joined/connection/release.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";

@@ -1,5 +1,5 @@
 /** The lobby's chat: its log, the line being typed, the channel's users and the panel for changing the channel. */
-import { MAX_CHANNEL_LENGTH } from "../../../engine/names.ts";
+import { MAX_CHANNEL_LENGTH, sameName } from "../../../engine/names.ts";
 import { CHAT_EVENT } from "../../../engine/packets/chat-messages.ts";
 import { utf8Length } from "../../../engine/packets/message.ts";
 import { TEXT_COLOUR } from "../../../engine/values.ts";
@@ -44,7 +44,7 @@ export function createChatRoom(options: LobbyOptions, measure: Measure) {
 
   /** The player's own talk is in the log already, whether or not the server sends it back. */
   function isHidden({ event, username }: ChatEvent): boolean {
-    if (event === CHAT_EVENT.talk) return username.toLowerCase() === ownName.toLowerCase();
+    if (event === CHAT_EVENT.talk) return sameName(username, ownName);
     return !slash.notify && (event === CHAT_EVENT.userJoined || event === CHAT_EVENT.userLeft);
   }
 
