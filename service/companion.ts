@@ -90,6 +90,7 @@ function play(server: GameServer, hero: Hero): () => void {
     }),
     onPacket(SERVER_PACKETS.window, ({ code }) => {
       if (code === WINDOW_CODE.tradeAsked) press(WINDOW_BUTTON.acceptRequest);
+      if (code === WINDOW_CODE.tradeChanged) press(WINDOW_BUTTON.offerGold);
       if (code === WINDOW_CODE.partnerAccepts) press(WINDOW_BUTTON.acceptOffer);
     }),
     onPacket(SERVER_PACKETS.partyState, ({ guid, state }) => {

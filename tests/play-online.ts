@@ -7,9 +7,9 @@ import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { WebSocket as NodeSocket } from "ws";
 import { ORIGIN, type TestService } from "../service/testing/test-service.ts";
 import type { EngineModule } from "../site/engine/engine.ts";
-import { CLIENT_PACKETS } from "../site/engine/packets/client-packets.ts";
+import { CLIENT_PACKETS, WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
 import { onPacket, packetDispatcher } from "../site/engine/packets/packet-dispatcher.ts";
-import { SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
+import { SERVER_PACKETS, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
 import { packets } from "../site/joined/packets.ts";
 import { TICK_MS } from "../site/lib/game-tick.ts";
 import { until } from "../site/lib/testing/until.ts";
@@ -80,10 +80,15 @@ export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINI
       throw error;
     });
 
+  const press = (button: number) =>
+    transport.send(CLIENT_PACKETS.button.compose({ button, amountHigh: 0, amountLow: 0 }));
   const windows = new Set<number>();
   let pong = 0;
   const take = packetDispatcher(
-    onPacket(SERVER_PACKETS.window, ({ code }) => windows.add(code)),
+    onPacket(SERVER_PACKETS.window, ({ code }) => {
+      windows.add(code);
+      if (code === WINDOW_CODE.tradeChanged) press(WINDOW_BUTTON.offerGold);
+    }),
     onPacket(SERVER_PACKETS.pong, ({ tick }) => (pong = tick)),
   );
   const game = followGame({ module, protocol, transport, join, now: Date.now, take });
@@ -116,7 +121,7 @@ export async function playOnline(hero: OnlineHero, most = Number.POSITIVE_INFINI
     ...game,
     /** The window codes received so far. */
     windows,
-    press: (button: number) => transport.send(CLIENT_PACKETS.button.compose({ button, amountHigh: 0, amountLow: 0 })),
+    press,
     /** His items, once everything that the service has sent so far has arrived. */
     async items(): Promise<string[]> {
       const tick = pong + 1;

@@ -98,3 +98,15 @@ test("an accept that crosses a lowered gold offer doesn't count, and isn't shown
   );
   assert.deepEqual([tova.owns().gold, tova.trade.state.theirGold, tova.trade.state.latch], [500, 1, false]);
 });
+
+test("an accept that crosses the other's second thoughts counts for nobody", () => {
+  const { tova, odo, play, steps } = twoTraders();
+  const crossing = () => {
+    tova.click(ACCEPT);
+    odo.click(ACCEPT);
+  };
+  play(...steps, crossing, () => tova.click(ACCEPT));
+  assert.deepEqual([odo.trade.state.latch, odo.trade.state.done, odo.owns().gold], [false, false, 300]);
+  play(() => odo.click(ACCEPT));
+  assert.deepEqual([tova.trade.state.done, odo.owns().gold], [true, 180]);
+});

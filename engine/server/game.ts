@@ -175,6 +175,8 @@ export interface Trade {
   open: boolean;
   accepted: boolean;
   gold: number;
+  /** How many changes his page has yet to answer. It answers each with its gold. */
+  unseen: number;
   /** The tick until which accepting is blocked after an offer was withdrawn. */
   heldUntil: number;
 }

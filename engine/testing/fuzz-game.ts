@@ -285,6 +285,10 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
       press(WINDOW_BUTTON.acceptRequest);
       return;
     }
+    if (trade.unseen > 0) {
+      press(WINDOW_BUTTON.offerGold, trade.gold);
+      return;
+    }
     if (trade.partner.social.trade?.accepted) {
       press(WINDOW_BUTTON.acceptOffer, trade.gold);
       return;

@@ -1,7 +1,7 @@
 /** A test player who acts through packets alone and records what the server sends him. */
 import assert from "node:assert/strict";
 import type { ItemBits } from "../../site/engine/item-bits.ts";
-import { EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
+import { EDITION, LOGON_VERSION, WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import {
   measureServerPacket,
@@ -88,6 +88,13 @@ export function joinGame(server: GameServer, hero: Hero) {
 }
 
 export type Player = ReturnType<typeof joinGame>;
+
+/** Accepts a trade in which he gives this much gold. As the page does, he first answers each change of the offers. */
+export function acceptOffer({ hero, send }: Player, gold = 0): void {
+  const press = (button: number) => send("button", { button, amountHigh: 0, amountLow: gold });
+  while (hero.social.trade?.unseen) press(WINDOW_BUTTON.offerGold);
+  press(WINDOW_BUTTON.acceptOffer);
+}
 
 /** The packets' names in order, with consecutive repeats collapsed. */
 export const namesOf = (received: readonly Received[]): readonly string[] =>

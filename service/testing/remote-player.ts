@@ -4,13 +4,14 @@ import { type RawData, WebSocket } from "ws";
 import { takeSends } from "../../engine/client/actions.ts";
 import { createJoinedGame, type JoinedGame } from "../../engine/client/client.ts";
 import { clientPacket, type PacketName, type PacketValues } from "../../engine/testing/client-packet.ts";
-import { EDITION, LOGON_VERSION } from "../../site/engine/packets/client-packets.ts";
+import { EDITION, LOGON_VERSION, WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { cutPackets } from "../../site/engine/packets/packet-run.ts";
 import {
   measureServerPacket,
   SERVER_PACKET_BY_OPCODE,
-  type SERVER_PACKETS,
+  SERVER_PACKETS,
+  WINDOW_CODE,
 } from "../../site/engine/packets/server-packets.ts";
 import { TICK_MS } from "../../site/lib/game-tick.ts";
 import { joinBytes } from "../../site/lib/record.ts";
@@ -78,6 +79,8 @@ export async function joinRemoteGame(traveller: Traveller): Promise<RemotePlayer
       for (const { bytes } of packets) {
         const known = SERVER_PACKET_BY_OPCODE.get(bytes[0] as number);
         if (known?.name === "logonAccepted") send("enterGame", {});
+        if (known?.name === "window" && SERVER_PACKETS.window.read(bytes).code === WINDOW_CODE.tradeChanged)
+          send("button", { button: WINDOW_BUTTON.offerGold, amountHigh: 0, amountLow: 0 });
         (known && (handlers[known.name] as ((packet: unknown) => void) | undefined))?.(known.packet.read(bytes));
       }
     });

@@ -13,6 +13,7 @@ import {
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, ITEM_QUALITY, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { COOLDOWN, goldLimit, LOOT } from "../../rules/house-rules.ts";
 import {
+  acceptOffer,
   findUnit,
   give,
   itemOf,
@@ -320,14 +321,14 @@ test("two heroes trade what they both agreed to", () => {
 
   odo.send("fromGrid", { item: axe.guid });
   odo.send("toGrid", { item: axe.guid, x: 0, y: 0, page: ITEM_PAGE.ownOffer });
-  press(tova, WINDOW_BUTTON.acceptOffer, 300);
+  acceptOffer(tova, 300);
   assert.ok(codes(odo).includes(WINDOW_CODE.partnerAccepts));
   tova.send("dropGold", { hero: tova.hero.guid, amount: 400 });
-  press(odo, WINDOW_BUTTON.acceptOffer);
+  acceptOffer(odo);
   assert.ok(odo.hero.items.has(axe.guid), "gold that is gone buys nothing");
   tova.hero.stats.set(STAT.gold, 500);
-  press(tova, WINDOW_BUTTON.acceptOffer, 300);
-  press(odo, WINDOW_BUTTON.acceptOffer);
+  acceptOffer(tova, 300);
+  acceptOffer(odo);
   assert.equal(codes(tova).at(-1), WINDOW_CODE.tradeDone);
   assert.equal(tova.hero.items.get(axe.guid)?.bits.page, ITEM_PAGE.inventory);
   assert.deepEqual([stat(tova, STAT.gold), stat(odo, STAT.gold)], [200, 300]);
@@ -345,7 +346,7 @@ test("offered items can be swapped and stacked, and a cube is traded only when i
 
   tova.send("fromGrid", { item: ring.guid });
   tova.send("toGrid", { item: ring.guid, x: 0, y: 0, page: ITEM_PAGE.ownOffer });
-  press(odo, WINDOW_BUTTON.acceptOffer);
+  acceptOffer(odo);
   tova.send("fromGrid", { item: cube.guid });
   odo.receive();
   assert.equal(tova.send("swapCursorBuffer", { cursor: cube.guid, target: ring.guid, x: 0, y: 0 }), 1);
@@ -354,8 +355,8 @@ test("offered items can be swapped and stacked, and a cube is traded only when i
   assert.ok(told.some(({ packet }) => "code" in packet && packet.code === WINDOW_CODE.tradeChanged));
 
   tova.wait(COOLDOWN.tradeHold);
-  press(tova, WINDOW_BUTTON.acceptOffer);
-  press(odo, WINDOW_BUTTON.acceptOffer);
+  acceptOffer(tova);
+  acceptOffer(odo);
   assert.ok(tova.hero.items.has(cube.guid), "she would have lost what is in it");
   const line = (player: Player) => player.receiveOnly("eventLine").map(({ kind, name }) => [kind, name]);
   assert.deepEqual([line(tova), line(odo)], [[[EVENT_LINE.itemsInBox, ""]], [[EVENT_LINE.itemsInBox, "Tova"]]]);
@@ -365,7 +366,7 @@ test("offered items can be swapped and stacked, and a cube is traded only when i
   tova.send("fromGrid", { item: spears.guid });
   tova.send("toGrid", { item: spears.guid, x: 4, y: 0, page: ITEM_PAGE.ownOffer });
   tova.send("fromGrid", { item: more.guid });
-  press(odo, WINDOW_BUTTON.acceptOffer);
+  acceptOffer(odo);
   odo.receive();
   assert.equal(tova.send("stackItems", { cursor: more.guid, target: spears.guid }), 1);
   assert.deepEqual(namesOf(odo.receive()), ["item", "window"], "he sees the larger stack, and must accept again");

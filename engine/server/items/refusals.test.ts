@@ -5,7 +5,16 @@ import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
 import { CHAT_KIND, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_QUALITY, PLAYER_CLASS, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { goldLimit, stashGoldLimit } from "../../rules/house-rules.ts";
-import { fillPack, findUnit, give, itemOf, newPlayer, type Player, standBeside } from "../../testing/player.ts";
+import {
+  acceptOffer,
+  fillPack,
+  findUnit,
+  give,
+  itemOf,
+  newPlayer,
+  type Player,
+  standBeside,
+} from "../../testing/player.ts";
 import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
 import type { Item } from "../game.ts";
 import type { GameServer } from "../server.ts";
@@ -128,7 +137,7 @@ test("a trade that doesn't fit into a pack tells both sides whose it is", () => 
   tova.send("interact", { type: UNIT_TYPE.player, guid: odo.hero.guid });
   press(odo, WINDOW_BUTTON.acceptRequest);
   tova.send("toGrid", { item: lift(tova, ring).guid, x: 0, y: 0, page: 2 });
-  press(tova, WINDOW_BUTTON.acceptOffer);
-  press(odo, WINDOW_BUTTON.acceptOffer);
+  acceptOffer(tova);
+  acceptOffer(odo);
   assert.deepEqual([linesOf(tova), linesOf(odo)], [["Odo has no room for that."], ["You have no room for that."]]);
 });

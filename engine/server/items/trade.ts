@@ -50,6 +50,7 @@ const newTrade = (partner: Hero, asked: boolean): Trade => ({
   open: false,
   accepted: false,
   gold: 0,
+  unseen: 0,
   heldUntil: 0,
 });
 
@@ -73,7 +74,10 @@ export function askForTrade(game: Game, hero: Hero, partner: Hero): Outcome {
 /** Resets both sides' acceptance after an offer has changed. */
 function lookAgain(hero: Hero, trade: Trade): void {
   for (const side of [hero, trade.partner]) {
-    if (side.social.trade) side.social.trade.accepted = false;
+    if (side.social.trade) {
+      side.social.trade.accepted = false;
+      side.social.trade.unseen++;
+    }
     say(side, WINDOW_CODE.tradeChanged);
   }
 }
@@ -105,6 +109,7 @@ function hold(game: Game, hero: Hero): void {
 }
 
 function offerGold(game: Game, hero: Hero, trade: Trade, amount: number): Outcome {
+  trade.unseen = Math.max(0, trade.unseen - 1);
   if (amount > stat(hero, STAT.gold)) return "invalid";
   // The page echoes its amount after every change, so an unchanged amount is ignored.
   if (amount === trade.gold) return "done";
@@ -118,7 +123,9 @@ function offerGold(game: Game, hero: Hero, trade: Trade, amount: number): Outcom
 
 function accept(game: Game, hero: Hero, trade: Trade, amount: number): Outcome {
   const theirs = trade.partner.social.trade;
-  if (!theirs || game.tick < trade.heldUntil || amount !== trade.gold || amount > stat(hero, STAT.gold)) {
+  // An accept that has crossed a change on the line is meant for what stood there before.
+  const isMeant = trade.unseen === 0 && game.tick >= trade.heldUntil && amount === trade.gold;
+  if (!theirs || !isMeant || amount > stat(hero, STAT.gold)) {
     // The page shows its accept as standing until it hears otherwise.
     lookAgain(hero, trade);
     return "told";
