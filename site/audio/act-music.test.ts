@@ -75,18 +75,19 @@ test("levels with the same song share it, another song takes its place, and a si
 
   await player.playLevel(1);
   assert.equal(sounding().length, 1);
-  assert.deepEqual(songsRead(), ["town.wav", "field.wav"], "each file is read once");
+  assert.deepEqual(songsRead(), ["town.wav", "field.wav", "town.wav"]);
 });
 
-test("only the song that plays and the one before it stay in memory", async () => {
+test("only the song that plays stays in memory, also when another was loaded for nothing", async () => {
   const { player, songsRead } = setUp();
   await player.playTitle();
   await player.playLevel(1);
-  await player.playLevel(3);
-  await player.playLevel(1);
-  await player.playTitle();
-  assert.deepEqual(songsRead(), ["introedit.wav", "town.wav", "field.wav", "introedit.wav"]);
+  assert.equal(player.evidence.decoded, 1);
+  await player.prepare(3);
   assert.equal(player.evidence.decoded, 2);
+  await player.playLevel(1);
+  assert.equal(player.evidence.decoded, 1);
+  assert.deepEqual(songsRead(), ["introedit.wav", "town.wav", "field.wav"]);
 });
 
 test("a song that can't be loaded leaves the other playing, and the latest request wins", async () => {

@@ -1,5 +1,4 @@
 /** Plays the game's music: the song of the level that the hero is in, or the title's, one at a time and in a loop. */
-import { createBoundedCache } from "../lib/bounded-cache.ts";
 import { createLatest } from "../lib/latest.ts";
 import { latin1, tablePath } from "../lib/tables.ts";
 import {
@@ -14,9 +13,6 @@ import { sliderPercent, soundSourceGain } from "./sound-channel-volume.ts";
 import { createSoundOutput, cutOff, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
 
 const TITLE_MUSIC = "introedit.wav";
-
-/** The song that plays and the one before it: a hero often turns back. Decoded, one of four minutes takes up to 80 MB. */
-const MAX_SONGS = 2;
 
 const MUSIC_FOLDER = "data\\global\\music\\";
 const TABLES = ["Levels", "SoundEnviron", "Sounds"].map(tablePath);
@@ -52,11 +48,12 @@ export type ActMusicPlayer = ReturnType<typeof createActMusicPlayer>;
 /** Looks the engine up on each song request, so the player can be built before the engine is ready. */
 export function createActMusicPlayer({ engine, ...source }: SoundSource & { readonly engine: () => MusicEngine }) {
   const { context, master, loadLoop, close } = createSoundOutput(source);
-  const buffers = createBoundedCache<AudioBuffer, Song["soundId"]>({ limit: MAX_SONGS });
+  /** The song that was decoded last. No other is kept but the one that plays: four minutes take up to 80 MB. */
+  let newest: Song | null = null;
   let tables: readonly string[] = [];
   let titleOnItsWay: Promise<Song> | null = null;
 
-  let loop: { readonly source: AudioBufferSourceNode; readonly gain: GainNode } | null = null;
+  let loop: { readonly song: Song; readonly source: AudioBufferSourceNode; readonly gain: GainNode } | null = null;
   let activeSoundId: MusicTrack["soundId"] = -1;
   let activeLevelId = -1;
   let sourceVolume = MUSIC_VOLUME_MAX;
@@ -68,10 +65,14 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
     master.gain.value = retailMusicChannelGain(sourceVolume, sliders.music, sliders.sound);
   }
 
+  const keptSongs = () => [loop?.song, newest].filter((song) => song != null);
+
   async function withBuffer<S extends Omit<Song, "buffer">>(song: S): Promise<S & Song> {
-    const { soundId, path } = song;
-    const load = async () => buffers.set(soundId, (await loadLoop(MUSIC_FOLDER + path)).buffer);
-    return { ...song, buffer: buffers.get(soundId) ?? (await load()) };
+    const kept = keptSongs().find(({ soundId }) => soundId === song.soundId);
+    const { buffer } = kept ?? (await loadLoop(MUSIC_FOLDER + song.path));
+    const track = { ...song, buffer };
+    newest = track;
+    return track;
   }
 
   function select(levelId: number): LevelMusicSelection | null {
@@ -116,7 +117,7 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
     dropLoop();
     activeSoundId = track.soundId;
     if (!track.buffer) return;
-    loop = { source: createLoopSource(context, track.buffer), gain: context.createGain() };
+    loop = { song: track, source: createLoopSource(context, track.buffer), gain: context.createGain() };
     loop.source.connect(loop.gain);
     loop.gain.connect(master);
     loop.source.start();
@@ -170,7 +171,7 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
       return {
         activeSoundId,
         activeLevelId,
-        decoded: buffers.size,
+        decoded: new Set(keptSongs().map(({ buffer }) => buffer)).size,
         sourceVolume,
         sourceGain: sourceVolume / MUSIC_VOLUME_MAX,
         channelGain: master.gain.value,

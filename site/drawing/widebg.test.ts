@@ -2,7 +2,16 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../lib/testing/canvas.ts";
 import { until } from "../lib/testing/until.ts";
-import { deriveWideBg, drawBg, loadWideBackgrounds, present, setWideBgEntry, wideBg, widebgReady } from "./widebg.ts";
+import {
+  deriveWideBg,
+  drawBg,
+  forgetDrawnPaintings,
+  loadWideBackgrounds,
+  present,
+  setWideBgEntry,
+  wideBg,
+  widebgReady,
+} from "./widebg.ts";
 
 Object.assign(globalThis, { document: canvasDocument });
 
@@ -70,6 +79,11 @@ test("a background without a painting takes another's sides, once that has arriv
     [BLUE, GREEN, GREEN, BLUE],
   );
   assert.equal(wideBg("waitingroombkgd.dc6")?.img, img);
+
+  forgetDrawnPaintings();
+  const anew = wideBg(path)!.img as HTMLCanvasElement;
+  assert.notEqual(anew, img, "a game frees it, and the next visit paints it anew");
+  assert.deepEqual(pixelAt(anew, 400, 300), GREEN);
 });
 
 test("at 800 × 600 too, rows that the painting doesn't reach are filled with its edge", () => {

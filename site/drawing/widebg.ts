@@ -52,9 +52,21 @@ interface Borrower {
 
 const entries = new Map<string, WideBgEntry>();
 const borrowers = new Map<string, Borrower>();
-const prepared = new WeakMap<WideBgEntry, Prepared>();
-const backdrops = new WeakMap<WideBgEntry, Backdrop>();
-let layer: HTMLCanvasElement | null = null;
+
+const noDrawings = () => ({
+  /** Paintings with another picture in their frame, by the background that borrows them. */
+  borrowed: new Map<string, WideBgEntry>(),
+  prepared: new WeakMap<WideBgEntry, Prepared>(),
+  backdrops: new WeakMap<WideBgEntry, Backdrop>(),
+  layer: null as HTMLCanvasElement | null,
+});
+/** What the screens have made of the paintings: 12 MB each on a large display, and 17 more for a borrowed one. */
+let drawings = noDrawings();
+
+/** For a game, where no painting is seen. The next screen draws its own anew. */
+export function forgetDrawnPaintings(): void {
+  drawings = noDrawings();
+}
 
 const keyOf = (path: string) => (path.split("\\").at(-1) ?? "").replace(/\.dc6$/i, "").toLowerCase();
 
@@ -69,7 +81,7 @@ export const setWideBgEntry = (name: string, entry: WideBgEntry): void => void e
 /** The painting of a background, once it has arrived. */
 export function wideBg(dc6Path: string): WideBgEntry | null {
   const key = keyOf(dc6Path);
-  const known = entries.get(key);
+  const known = entries.get(key) ?? drawings.borrowed.get(key);
   if (known) return known;
   const borrower = borrowers.get(key);
   const lender = borrower && entries.get(borrower.lender);
@@ -84,7 +96,7 @@ export function wideBg(dc6Path: string): WideBgEntry | null {
     SCENE.height * (lender.sy ?? lender.s),
   );
   const entry = { ...lender, img: canvas };
-  entries.set(key, entry);
+  drawings.borrowed.set(key, entry);
   return entry;
 }
 
@@ -177,7 +189,7 @@ function drawPainting(context: CanvasRenderingContext2D, entry: WideBgEntry, { s
 
 /** The part of the painting that lies inside the frame, at the frame's size. */
 const prepare = (entry: WideBgEntry): Prepared =>
-  getOrCreate(prepared, entry, () => {
+  getOrCreate(drawings.prepared, entry, () => {
     const { canvas, context } = canvas2d(SCENE.width, SCENE.height);
     drawPainting(context, entry, { scale: 1, ox: 0, oy: 0 });
     const { data } = context.getImageData(0, 0, SCENE.width, SCENE.height);
@@ -206,14 +218,14 @@ function overlayOf(entry: WideBgEntry, scene: HTMLCanvasElement): HTMLCanvasElem
   const image = context.getImageData(0, 0, SCENE.width, SCENE.height);
   const words = new Uint32Array(image.data.buffer);
   for (let i = 0; i < words.length; i++) if (((words[i]! ^ background[i]!) & RGB) === 0) words[i] = 0;
-  layer ??= canvas2d(SCENE.width, SCENE.height).canvas;
-  (layer.getContext("2d") as CanvasRenderingContext2D).putImageData(image, 0, 0);
-  return layer;
+  drawings.layer ??= canvas2d(SCENE.width, SCENE.height).canvas;
+  (drawings.layer.getContext("2d") as CanvasRenderingContext2D).putImageData(image, 0, 0);
+  return drawings.layer;
 }
 
 function backdropOf(entry: WideBgEntry, width: number, height: number, view: SceneView) {
   const key = [width, height, view.ox, view.oy, view.scale].join();
-  const known = backdrops.get(entry);
+  const known = drawings.backdrops.get(entry);
   if (known?.key === key) return known.canvas;
   const canvas = known?.canvas ?? canvas2d(width, height).canvas;
   canvas.width = width;
@@ -221,6 +233,6 @@ function backdropOf(entry: WideBgEntry, width: number, height: number, view: Sce
   const context = canvas.getContext("2d") as CanvasRenderingContext2D;
   context.imageSmoothingQuality = "high";
   drawPainting(context, entry, view);
-  backdrops.set(entry, { canvas, key });
+  drawings.backdrops.set(entry, { canvas, key });
   return canvas;
 }

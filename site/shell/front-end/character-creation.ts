@@ -80,7 +80,7 @@ async function create(shell: Shell, character: NewCharacter): Promise<void> {
 
 async function createLocalCharacter(shell: Shell, screen: CharacterCreate, character: NewCharacter): Promise<void> {
   const { name, playerClass } = character;
-  const { saves, frontEnd, screenVisit } = shell;
+  const { saves, screenVisit } = shell;
   if (await rosterIsFull(shell)) {
     screen.showNotice(ROSTER_FULL);
     return;
@@ -91,7 +91,6 @@ async function createLocalCharacter(shell: Shell, screen: CharacterCreate, chara
     if (screenVisit.aborted) return;
     if (isTaken) throw new Error(`a character named ${name} already exists`);
     applyClientSaveFlags(shell, character);
-    clear(frontEnd.charCreate);
     startGame(shell, newHero(name, playerClass));
   }).catch((error) => screen.showNotice(errorMessage(error)));
 }
