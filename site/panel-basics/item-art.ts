@@ -7,6 +7,7 @@ import { type CanvasSource, createCanvas, frameCanvas, READ_BACK } from "../draw
 import { mixTable } from "../drawing/mix-palette.ts";
 import { ITEM_FLAG } from "../engine/values.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
+import { createBoundedCache } from "../lib/bounded-cache.ts";
 import { getOrCreate } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { type BoxTables, boxTables, type ItemBox, paintBoxes } from "./item-box-colour.ts";
@@ -43,7 +44,9 @@ export type ItemArt = ReturnType<typeof createItemArt>;
 
 export function createItemArt(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
-  const pictures = new Map<string, { readonly frame: Dc6Frame; readonly image: HTMLCanvasElement }>();
+  const pictures = createBoundedCache<{ readonly frame: Dc6Frame; readonly image: HTMLCanvasElement }>({
+    byteSize: ({ image }) => image.width * image.height * 4,
+  });
   const tables = new Map<number, BoxTables>();
   let error = "";
 
