@@ -1,16 +1,18 @@
 /**
- * The cels, fonts and blends of the interface in each palette. Everything is made on first use and kept, and all screens
- * and panels of the same archives share it. A read that fails throws.
+ * The cels, fonts and blends of the interface in each palette. Everything is made on first use and kept, pictures only
+ * while they are among those used last, and all screens and panels of the same archives share it. A read that fails
+ * throws.
  */
 import type { Dc6Frame } from "../formats/dc6.ts";
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
+import { createBoundedCache } from "../lib/bounded-cache.ts";
 import { getOrCreate } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { actPalettePath, pl2PathOf } from "./act-palette.ts";
 import type { BitmapFont } from "./bitmap-font.ts";
 import { type Blender, createBlender } from "./blender.ts";
-import { type CanvasSource, frameCanvas } from "./frame-canvas.ts";
+import { type CanvasSource, frameCanvas, pictureBytes } from "./frame-canvas.ts";
 import { FRONTEND } from "./frontend-files.ts";
 import { loadFont } from "./load-font.ts";
 import { readDc6 } from "./read-dc6.ts";
@@ -43,7 +45,8 @@ function createActArt(read: ReadAsset, documentObject: CanvasSource) {
   // The units' palette has the sky's tables.
   const tables = byAct((path) => read(pl2PathOf(path === FIXED_PALETTES.units ? FIXED_PALETTES.sky : path)));
   const blenders = new Map<DatPalette, Blender>();
-  const images = byAct(() => new Map<number | undefined, Map<Dc6Frame, HTMLCanvasElement>>());
+  const newImages = () => createBoundedCache<HTMLCanvasElement, Dc6Frame>({ byteSize: pictureBytes });
+  const images = byAct(() => new Map<number | undefined, ReturnType<typeof newImages>>());
   const fonts = byAct(() => new Map<string, BitmapFont>());
   function tinted(act: ArtPalette, colour?: number): DatPalette {
     try {
@@ -62,7 +65,7 @@ function createActArt(read: ReadAsset, documentObject: CanvasSource) {
       getOrCreate(blenders, palette(act), () => createBlender(tables(act), palette(act))),
     /** The picture of one of the frames that `frames` returned, tinted when a text colour is given. */
     image(act: ArtPalette, frame: Dc6Frame, colour?: number): HTMLCanvasElement {
-      const known = getOrCreate(images(act), colour, () => new Map());
+      const known = getOrCreate(images(act), colour, newImages);
       return getOrCreate(known, frame, () => frameCanvas(frame, tinted(act, colour), documentObject));
     },
     /** A font by its name, such as "font16". Without a text colour it has the palette's own colours. */

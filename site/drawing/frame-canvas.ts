@@ -76,6 +76,9 @@ export function frameCanvas(
 /** What is only drawn, and never painted on again. As a bitmap it takes less than half of a canvas's memory. */
 export type Picture = ImageBitmap | HTMLCanvasElement;
 
+/** For caches that count bytes. */
+export const pictureBytes = ({ width, height }: Picture): number => width * height * 4;
+
 const easel = onFirstUse(() => new OffscreenCanvas(1, 1));
 
 /**

@@ -66,9 +66,18 @@ function createSceneKit({ read, documentObject }: SceneArt) {
     backgroundSheet,
     canvas,
     context,
-    cels: memoize((path: string, palette: PaletteName = "sky"): readonly Cel[] =>
-      art.frames(path).map((frame, index) => ({ path, index, frame, canvas: art.image(palette, frame) })),
-    ),
+    cels: memoize((path: string, palette: PaletteName = "sky"): readonly Cel[] => {
+      // One that can't be read fails here, and in no frame.
+      art.palette(palette);
+      return art.frames(path).map((frame, index) => ({
+        path,
+        index,
+        frame,
+        get canvas() {
+          return art.image(palette, frame);
+        },
+      }));
+    }),
     background: memoize(
       (path: string, palette: PaletteName = "sky"): Background => ({
         path,
@@ -206,9 +215,11 @@ export function* createLogo(kit: SceneKit, palette: PaletteName): Generator<void
   for (const side of [0, 1] as const) {
     for (const fire of [false, true]) {
       const sheet = (fire ? FRONTEND.logoFire : FRONTEND.logoBlack)[side];
-      for (const frame of kit.frames(sheet)) {
-        yield;
+      yield;
+      // The fire is blended with what lies under it, which needs no picture.
+      for (const frame of fire ? [] : kit.frames(sheet)) {
         kit.image(palette, frame);
+        yield;
       }
       halves.push({ fire, cels: kit.cels(sheet, palette) });
     }

@@ -348,14 +348,14 @@ export function createTitleScreen(options: TitleScreenOptions) {
     },
 
     get evidence() {
-      const sizeOf = ({ width, height }: HTMLCanvasElement) => [width, height];
+      const sizeOf = ({ width, height }: { readonly width: number; readonly height: number }) => [width, height];
       return {
         background: sizeOf(art.menuBackground.tiled.canvas),
         logo: FRONTEND.logoBlack.flatMap((path) =>
           kit
             .cels(path, "units")
             .slice(0, 1)
-            .map((cel) => sizeOf(cel.canvas)),
+            .map((cel) => sizeOf(cel.frame)),
         ),
         boxes: boxes.map(({ label, x, y, width, height }) => ({ label, x, y, width, height })),
         hot: screen.labelAt(hot),

@@ -3,7 +3,7 @@ import { actArt } from "../drawing/act-art.ts";
 import { clampAct, readActPl2 } from "../drawing/act-palette.ts";
 import type { Blender } from "../drawing/blender.ts";
 import { DRAW_MODE } from "../drawing/drawlist.ts";
-import { type CanvasSource, createCanvas, frameCanvas, READ_BACK } from "../drawing/frame-canvas.ts";
+import { type CanvasSource, createCanvas, frameCanvas, pictureBytes, READ_BACK } from "../drawing/frame-canvas.ts";
 import { mixTable } from "../drawing/mix-palette.ts";
 import { ITEM_FLAG } from "../engine/values.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
@@ -45,7 +45,7 @@ export type ItemArt = ReturnType<typeof createItemArt>;
 export function createItemArt(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
   const pictures = createBoundedCache<{ readonly frame: Dc6Frame; readonly image: HTMLCanvasElement }>({
-    byteSize: ({ image }) => image.width * image.height * 4,
+    byteSize: ({ image }) => pictureBytes(image),
   });
   const tables = new Map<number, BoxTables>();
   let error = "";

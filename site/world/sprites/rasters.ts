@@ -1,5 +1,5 @@
 /** Turns frames of palette indices into cached pictures, and paints or blends them. */
-import { type CanvasSource, framePicture, type Picture } from "../../drawing/frame-canvas.ts";
+import { type CanvasSource, framePicture, type Picture, pictureBytes } from "../../drawing/frame-canvas.ts";
 import type { CofComposition, LayerFrame } from "../../formats/cof.ts";
 import { frameTop } from "../../formats/dcc-direction.ts";
 import type { DatPalette } from "../../formats/palette.ts";
@@ -17,7 +17,7 @@ const serialOf = (value: object) => getOrCreate(serials, value, nextSerial);
 export const rasterKey = (plane: LayerFrame, palette: DatPalette): string => `${serialOf(plane)}:${serialOf(palette)}`;
 
 export const createPictureCache = (limits?: CacheLimits) =>
-  createBoundedCache<Picture>({ ...limits, byteSize: ({ width, height }) => width * height * 4 });
+  createBoundedCache<Picture>({ ...limits, byteSize: pictureBytes });
 
 export function createRasterCache(documentObject: CanvasSource, limits?: CacheLimits) {
   const cache = createPictureCache(limits);
