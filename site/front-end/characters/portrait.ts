@@ -1,5 +1,5 @@
 /** A character's figure on its card: the class's idle animation, dressed by the appearance bytes of its file. */
-import { frameCanvas } from "../../drawing/frame-canvas.ts";
+import { framePicture, type Picture } from "../../drawing/frame-canvas.ts";
 import { componentColourTransform } from "../../drawing/mix-palette.ts";
 import { type Cof, type CofLayer, decodeCof } from "../../formats/cof.ts";
 import { type Dcc, decodeDcc } from "../../formats/dcc.ts";
@@ -40,7 +40,7 @@ export interface PortraitLayer {
   readonly component: number;
   readonly path: string;
   readonly frame: number;
-  readonly canvas: HTMLCanvasElement;
+  readonly canvas: Picture;
   /** From the figure's anchor. */
   readonly left: number;
   readonly top: number;
@@ -109,7 +109,7 @@ export function createPortraits(source: PortraitSource): (card: CharacterCard) =
     if (!picture) throw new Error(`no direction ${direction} frame ${frame}`);
     const remap = componentColourTransform(kit.tables("sky"), colourByte, read);
     const indices = remap ? picture.indexed.map((index) => remap[index]!) : picture.indexed;
-    const canvas = frameCanvas({ ...picture, indices }, kit.palette("units"), documentObject);
+    const canvas = framePicture({ ...picture, indices }, kit.palette("units"), documentObject);
     return { canvas, left: picture.xOffset, top: frameTop(picture), remapped: Boolean(remap) };
   }
 
