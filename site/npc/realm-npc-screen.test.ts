@@ -53,6 +53,7 @@ function screenOf(
       ctx: contextOf(canvas),
       act: 1,
       pointer: null,
+      pressed: null,
       feet: [320, 240],
       byFinger,
       voicePlays,
@@ -62,12 +63,15 @@ function screenOf(
     screen.drawOverlay(frame);
     return screen.targets();
   }
-  function drag(from: Point | undefined, to = from, button = LEFT): void {
-    screen.pointerDown(from!, button);
-    screen.pointerUp(to!);
+  /** Returns the release. */
+  function press(at: Point, button = LEFT): (at: Point) => void {
+    const control = screen.controlAt(at);
+    screen.pointerDown(at, button);
+    return (to) => control !== null && screen.controlAt(to) === control && screen.click(to);
   }
+  const drag = (from: Point | undefined, to = from, button = LEFT) => press(from!, button)(to!);
   person.takeSent();
-  return { screen, clock, sold, draw, drag, opcodes: () => person.takeSent().map((hex) => hex.slice(0, 2)) };
+  return { screen, clock, sold, draw, drag, press, opcodes: () => person.takeSent().map((hex) => hex.slice(0, 2)) };
 }
 
 function shop(vendor?: ShopWindow) {
@@ -201,12 +205,13 @@ test("an offer that is released under a refusal is not hired", () => {
   const person = townsperson(CAPTAIN);
   person.offer(1);
   person.choose("hire");
-  const { screen, draw, drag, opcodes } = screenOf(person);
+  const { draw, drag, press, opcodes } = screenOf(person);
   const offer = draw().hire![0]!;
   drag(offer);
-  screen.pointerDown(offer, LEFT);
+  const release = press(offer);
   person.result(8);
-  assert.deepEqual([screen.pointerUp(offer), opcodes()], [true, ["36"]]);
+  release(offer);
+  assert.deepEqual(opcodes(), ["36"]);
 });
 
 test("the plain window stands in for a vendor panel whose buttons are missing", () => {

@@ -84,7 +84,8 @@ export function createRealmNpcScreen(options: NpcScreenOptions) {
       const stage = currentStage();
       return question ? pressQuestion(question.box, point) : (stage?.press(point, button) ?? false);
     },
-    pointerUp: (point: Point): boolean => currentStage()?.release?.(point) ?? false,
+    /** A press was released on the same control, by the name that `controlAt` gives it. */
+    click: (point: Point): void => currentStage()?.click?.(point),
     hover(point: Point): void {
       const stage = currentStage();
       if (!question) stage?.hover?.(point);

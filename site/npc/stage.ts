@@ -35,6 +35,8 @@ export interface StageFrame {
   readonly ctx: CanvasRenderingContext2D;
   readonly act: number;
   readonly pointer: Point | null;
+  /** The name of the control that is held down. */
+  readonly pressed: string | null;
   /** The point under the person; null when he was not drawn. */
   readonly feet: Point | null;
   readonly byFinger: boolean;
@@ -55,7 +57,8 @@ export interface Stage {
   draw(frame: StageFrame): void;
   drawOverlay?(frame: StageFrame): void;
   press(point: Point, button: number): boolean;
-  release?(point: Point): boolean;
+  /** The press and its release were on the same control, which lies at the point. */
+  click?(point: Point): void;
   hover?(point: Point): void;
   scroll?(rows: number): boolean;
   /** Without it, Escape ends the conversation. */

@@ -2,7 +2,6 @@
 
 import { getOrCreate } from "../lib/memo.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
-import type { HireOffer } from "./conversation.ts";
 import { createHireWindow } from "./menu/hire-window.ts";
 import { createNpcMenu, type NpcMenu } from "./menu/menu-box.ts";
 import type { NpcMenuEntry } from "./menu/npc-menu.ts";
@@ -35,7 +34,6 @@ const menus = new WeakMap<readonly NpcMenuEntry[], NpcMenu>();
 export const menuStage: StageFactory = ({ npc, art, string, nameOf }, { classId, entries }) => {
   const rows = entries ?? [];
   const menu = getOrCreate(menus, rows, () => createNpcMenu(art, string, { head: [nameOf(classId)], entries: rows }));
-  let pressed: NpcMenuEntry | null = null;
   return {
     menu,
     draw: menu.draw,
@@ -44,14 +42,11 @@ export const menuStage: StageFactory = ({ npc, art, string, nameOf }, { classId,
     press(point) {
       if (menu.outside(...point)) return npc().end();
       menu.hover(...point);
-      pressed = menu.entryAt(...point);
       return true;
     },
-    release(point) {
-      const chosen = pressed;
-      pressed = null;
-      menu.hover(...point);
-      return chosen !== null && chosen === menu.entryAt(...point) && npc().choose(chosen);
+    click(point) {
+      const entry = menu.entryAt(...point);
+      if (entry) npc().choose(entry);
     },
     targets: () => ({ menu: menu.targets() }),
   };
@@ -60,7 +55,6 @@ export const menuStage: StageFactory = ({ npc, art, string, nameOf }, { classId,
 /** Takes every press. Cancel acts at once, an offer on its release. */
 export const hireStage: StageFactory = ({ npc, art, string, canvas, gold }, { offers }) => {
   const list = createHireWindow(art, string, offers);
-  let pressed: HireOffer | null = null;
   return {
     draw: ({ ctx, act }) => list.draw(ctx, act, gold()),
     hover: (point) => list.hover(point, canvas),
@@ -69,18 +63,13 @@ export const hireStage: StageFactory = ({ npc, art, string, canvas, gold }, { of
       return true;
     },
     press(point) {
-      const hit = list.hireAt(point, canvas);
-      if (hit === "cancel") return npc().end();
+      if (list.hireAt(point, canvas) === "cancel") return npc().end();
       list.pressArrow(point, canvas);
-      pressed = hit;
       return true;
     },
-    release(point) {
-      const chosen = pressed;
-      pressed = null;
-      // A refusal may have arrived since the press.
-      if (chosen && chosen === list.hireAt(point, canvas) && !npc().view()?.refusal) npc().hire(chosen.mercName);
-      return chosen !== null;
+    click(point) {
+      const offer = list.hireAt(point, canvas);
+      if (offer && offer !== "cancel") npc().hire(offer.mercName);
     },
     controlAt: (point) => list.controlAt(point, canvas),
     targets: () => ({ hire: list.targets(canvas) }),

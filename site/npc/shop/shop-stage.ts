@@ -4,7 +4,7 @@ import { servicesOf } from "../../engine/townspeople.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { Point } from "../../lib/scene.ts";
 import type { RealmNpc } from "../realm-npc-state.ts";
-import type { StageFactory } from "../stage.ts";
+import type { StageFactory, StageFrame } from "../stage.ts";
 import { priceQuestion } from "./questions.ts";
 import { type ShopButton, type ShopState, vendorItemsFrom } from "./shop-window.ts";
 
@@ -21,7 +21,6 @@ const BUTTON_ACTIONS: Readonly<Record<ShopButton, (npc: RealmNpc) => unknown>> =
 export const shopStage: StageFactory = (options, { classId }, ask) => {
   const { npc, vendor, canvas, now } = options;
   const name = options.nameOf(classId);
-  let pressed: ShopButton | null = null;
   let boughtAt = Number.NEGATIVE_INFINITY;
   vendor.reset();
 
@@ -32,16 +31,16 @@ export const shopStage: StageFactory = (options, { classId }, ask) => {
     return offer ? options.describe(offer) : { lines: [], colours: [] };
   }
 
-  function shopState(act = 1, pointer: Point | null = null): ShopState {
+  function shopState({ act, pointer, pressed }: Partial<StageFrame> = {}): ShopState {
     const { stock = [], sellMode, repairMode } = npc().view() ?? {};
     return {
       items: vendorItemsFrom(stock, options.itemTable),
       playerItems: options.playerItems(),
       name,
       smith: servicesOf(classId).includes("tradeAndRepair"),
-      act,
-      pointer,
-      downButtons: ([pressed, sellMode && "sell", repairMode && "repair"] as const).filter((button) => !!button),
+      act: act ?? 1,
+      pointer: pointer ?? null,
+      downButtons: [pressed ?? null, sellMode ? "sell" : null, repairMode ? "repair" : null],
       gold: options.gold(),
       stashGold: options.stashGold(),
       priceOf: npc().priceOf,
@@ -63,12 +62,11 @@ export const shopStage: StageFactory = (options, { classId }, ask) => {
   }
 
   return {
-    draw: ({ ctx, act, pointer }) => vendor.draw(ctx, shopState(act, pointer)),
-    drawOverlay: ({ ctx, act, pointer }) => vendor.drawOverlay?.(ctx, shopState(act, pointer)),
+    draw: (frame) => vendor.draw(frame.ctx, shopState(frame)),
+    drawOverlay: (frame) => vendor.drawOverlay?.(frame.ctx, shopState(frame)),
     press(point, button) {
       const hit = hitAt(point);
       if (hit?.kind === "tab") vendor.setTab?.(hit.tab);
-      if (hit?.kind === "button") pressed = hit.button;
       if (hit?.kind === "offer") pressOffer(hit.item.id, button);
       if (hit?.kind === "mine" && button === LEFT_BUTTON) options.sell(hit.item.id);
       return hit !== null;
@@ -79,13 +77,9 @@ export const shopStage: StageFactory = (options, { classId }, ask) => {
       if (hit?.kind === "button") return hit.button;
       return hit && "item" in hit ? hit.item.id : null;
     },
-    release(point) {
-      const button = pressed;
-      if (!button) return false;
-      pressed = null;
+    click(point) {
       const hit = hitAt(point);
-      if (hit?.kind === "button" && hit.button === button) BUTTON_ACTIONS[button](npc());
-      return true;
+      if (hit?.kind === "button") BUTTON_ACTIONS[hit.button](npc());
     },
     scroll(rows) {
       vendor.scrollBy?.(rows);

@@ -27,8 +27,8 @@ export interface ShopState {
   readonly act: number;
   /** Null while a box has the pointer. */
   readonly pointer: Point | null;
-  /** Held down, or switched on. */
-  readonly downButtons: readonly ShopButton[];
+  /** The names of those that are held down or switched on. */
+  readonly downButtons: readonly (string | null)[];
   /** Negative when it is not known. */
   readonly gold: number;
   readonly stashGold: number;

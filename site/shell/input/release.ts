@@ -2,7 +2,6 @@
 
 import { releaseFrontEnd } from "../front-end/front-end-pointer.ts";
 import { releaseMessageLog } from "../hud/messages.ts";
-import { releaseNpcScreen } from "../npc/dialog.ts";
 import { releaseControls } from "../panels/configure-controls.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { NOWHERE } from "../picking/pointer-owners.ts";
@@ -16,7 +15,6 @@ import type { Shell } from "../state/shell.ts";
 
 /** All of them are asked: a press whose release was lost may still be armed beside this pointer's own. */
 const RELEASE_OWNERS: readonly ReleaseOwner[] = [
-  releaseNpcScreen,
   releaseControls,
   releaseTrade,
   releaseMessageLog,

@@ -7,6 +7,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { drawnHero } from "../joined/players.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
+import { armButton, pressedToken } from "../state/buttons.ts";
 import type { ControlAt, KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -48,6 +49,7 @@ function stageFrame(shell: Shell, { ctx, snapshot }: GameFrame): StageFrame {
     ctx,
     act: snapshot.act || 1,
     pointer: [x, y],
+    pressed: pressedToken(shell, "npc"),
     feet: person ? [person.anchorX, person.anchorY] : null,
     byFinger: shell.input.byFinger,
     voicePlays,
@@ -72,15 +74,22 @@ export function drawConversation(shell: Shell, frame: GameFrame): void {
 
 export const npcControlAt: ControlAt = (shell, x, y) => openNpcScreen(shell)?.controlAt([x, y]) ?? null;
 
-export function pressNpcScreen(shell: Shell, { event, x, y, record }: Press): boolean {
-  if (!openNpcScreen(shell)?.pointerDown([x, y], event.button)) return false;
+export function pressNpcScreen(shell: Shell, press: Press): boolean {
+  const { event, x, y, record } = press;
+  const screen = openNpcScreen(shell);
+  const control = npcControlAt(shell, x, y);
+  if (!screen?.pointerDown([x, y], event.button)) return false;
   record.spent = "realmNpc";
+  if (control !== null) {
+    armButton(shell, press, "npc", {
+      token: `${control}`,
+      isOver: (x, y) => npcControlAt(shell, x, y) === control,
+      act: (release) => screen.click([release.x, release.y]),
+    });
+  }
   shell.links.redraw();
   return true;
 }
-
-export const releaseNpcScreen = (shell: Shell, { x, y }: PointerInput): boolean =>
-  openNpcScreen(shell)?.pointerUp([x, y]) ?? false;
 
 /** The open conversation, unless another dialog lies over it. */
 const uncoveredScreen = (shell: Shell): RealmNpcScreen | null =>

@@ -25,6 +25,7 @@ const SLOT_RULES = {
   "quest-close": { keepsFirstPointer: true, otherRelease: "acts" },
   "hud-help": { keepsFirstPointer: true, otherRelease: "ignored" },
   "mini-panel": { otherRelease: "ignored" },
+  npc: { otherRelease: "acts" },
 } as const satisfies Record<string, SlotRule>;
 
 export type ButtonSlot = keyof typeof SLOT_RULES;
