@@ -3,6 +3,7 @@
  * requirements.
  */
 
+import { CLASS_NAMES } from "../engine/values.ts";
 import { getOrCreate, onFirstUse } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { flagCell, numberCell, numberOrNull, type Row, readRows, textCell } from "./tables/rows.ts";
@@ -31,7 +32,6 @@ export interface SkillTable {
   classSkills(playerClass: number): readonly SkillRow[];
 }
 
-const CLASS_COLUMN = ["amazon", "sorceress", "necromancer", "paladin", "barbarian", "druid", "assassin"];
 const SKILL_CLASS_CODE = ["ama", "sor", "nec", "pal", "bar", "dru", "ass"];
 
 const NO_WAYPOINT = 255;
@@ -47,7 +47,7 @@ export function createExperienceTable(read: ReadAsset): ExperienceTable {
   const rows = onFirstUse(() => new Map(readRows(read, "experience").map((row) => [numberOrNull(row, "level"), row])));
   const next = (level: number, playerClass: number) => {
     const row = rows().get(level);
-    return row ? numberOrNull(row, CLASS_COLUMN[playerClass] ?? "amazon") : null;
+    return row ? numberOrNull(row, (CLASS_NAMES[playerClass] ?? CLASS_NAMES[0]!).toLowerCase()) : null;
   };
   return {
     start: (level, playerClass) => (level <= 1 ? 0 : next(level - 1, playerClass)),

@@ -3,8 +3,8 @@
 import { codeText } from "../engine/item-code.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import type { SessionSnapshot } from "../engine/parsers/session-snapshot.ts";
-import { ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
 import type { ClickTarget } from "../joined/actions/pick.ts";
+import { isGroundItem } from "../joined/targets/hover-boxes.ts";
 import { squaredDistance } from "../joined/targets/target-rules.ts";
 import { chebyshev } from "../lib/numbers.ts";
 import type { Point, Xy } from "../lib/scene.ts";
@@ -66,8 +66,7 @@ export function rankTargets(
 export const pickTarget = (ranked: readonly TargetCandidate[], cycle = 0): TargetCandidate | null =>
   ranked.at(cycle % ranked.length) ?? null;
 
-const isGoldOnGround = ({ mode, invPage, code }: ItemPresentation): boolean =>
-  (mode === ITEM_MODE.ground || mode === ITEM_MODE.dropping) && invPage === ITEM_PAGE.none && codeText(code) === "gld";
+const isGoldOnGround = (item: ItemPresentation): boolean => isGroundItem(item) && codeText(item.code) === "gld";
 
 /** Returns the nearest pile in reach, the later of equals. Only scripts pass another radius. */
 export function goldInReach({ player, items }: SessionSnapshot, radius = GOLD_RADIUS): ItemPresentation | null {

@@ -2,6 +2,7 @@
 
 import { codeText, GOLD_CODE } from "../../engine/item-code.ts";
 import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
+import { hasLanded } from "../../joined/targets/hover-boxes.ts";
 import type { Xy } from "../../lib/scene.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import type { DropSound, PlayRow } from "./trigger-tables.ts";
@@ -58,7 +59,7 @@ export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
   function soundDrop(item: HeardItem, shattered: boolean): ItemMemory {
     const { id, classId, code, mode, invPage } = item;
     const last = known?.get(id);
-    const onGround = mode === ITEM_MODE.ground && invPage === ITEM_PAGE.none;
+    const onGround = hasLanded(item);
     const dropping = mode === ITEM_MODE.dropping && invPage === ITEM_PAGE.none;
     const arrives = onGround && !last && known !== null;
     const putDown = onGround && last !== undefined && !last.onGround && !last.seenDropping;

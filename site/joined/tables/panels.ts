@@ -1,5 +1,6 @@
 /** Where the grids, the worn items and the belt's boxes lie in the panels. */
 
+import { CLASS_NAMES } from "../../engine/values.ts";
 import { onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { numberCell, type Row, readRows, textCell } from "./rows.ts";
@@ -29,8 +30,6 @@ const COMPONENT_PREFIX = ["rarm", "torso", "larm", "head", "neck", "rhand", "lha
 const COMPONENT_COLUMNS = COMPONENT_PREFIX.flatMap((place) =>
   ["left", "right", "top", "bottom", "width", "height"].map((side) => place + side),
 );
-
-const PLAYER_CLASS_NAME = ["amazon", "sorceress", "necromancer", "paladin", "barbarian", "druid", "assassin"];
 
 export interface InventoryTable {
   gridAt(record: number, higherRes?: boolean | number): readonly number[] | null;
@@ -63,7 +62,7 @@ export function createInventoryTable(read: ReadAsset): InventoryTable {
     grid: (name) => numbers(named(name), INVENTORY_COLUMNS),
     components: (name) => numbers(named(name), COMPONENT_COLUMNS),
     playerRow(classId, expansion = true) {
-      const name = PLAYER_CLASS_NAME[classId];
+      const name = CLASS_NAMES[classId]?.toLowerCase();
       if (name === undefined) return null;
       return expansion && named(`${name}2`) ? `${name}2` : name;
     },

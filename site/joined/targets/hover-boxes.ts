@@ -72,7 +72,11 @@ export interface PlacedItem {
   readonly y: number;
 }
 
-export const hasLanded = ({ mode, invPage }: PlacedItem): boolean =>
+/** Also while it still falls. */
+export const isGroundItem = ({ mode, invPage }: Pick<PlacedItem, "mode" | "invPage">): boolean =>
+  (mode === ITEM_MODE.ground || mode === ITEM_MODE.dropping) && invPage === ITEM_PAGE.none;
+
+export const hasLanded = ({ mode, invPage }: Pick<PlacedItem, "mode" | "invPage">): boolean =>
   mode === ITEM_MODE.ground && invPage === ITEM_PAGE.none;
 
 /** Returns the ground items whose padded box holds the canvas point, in list order. */

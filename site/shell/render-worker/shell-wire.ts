@@ -2,6 +2,7 @@
 
 import { actPalettePath } from "../../drawing/act-palette.ts";
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { isGroundItem } from "../../joined/targets/hover-boxes.ts";
 import { floorSubmitFlags, viewportOf } from "../../world/terrain/tile-placement.ts";
 import type { RainLine } from "../../world/weather/weather-drops.ts";
 import type { RainView } from "../../world/weather/weather-renderer.ts";
@@ -14,7 +15,6 @@ import { readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
 import { rainView, type Scene } from "../world/scene.ts";
 import { sessionScene } from "../world/world-pass.ts";
-import { isDrawnOnGround } from "../world/world-sprites.ts";
 import { packFrame } from "./frame-pack.ts";
 import type { FrameMeta, PackedFrame } from "./messages.ts";
 import { createRenderWire } from "./render-wire.ts";
@@ -74,7 +74,7 @@ function frameMeta(shell: Shell, snapshot: SessionSnapshot, scene: Scene): Frame
     localPlayer: selectedPlayerSource(shell),
     heroFx,
     missileCels: new Map(missiles.map((classId) => [classId, missileCelFile(shell, classId)])),
-    items: snapshot.items.filter(isDrawnOnGround),
+    items: snapshot.items.filter(isGroundItem),
     hover: frameSnap?.hoverTarget ?? null,
     speechIds: entities.filter(({ speechPending }) => speechPending).map(({ id }) => id),
     order: sprites.map(({ rank = 0, floor = false }) => ({ rank, floor })),

@@ -3,9 +3,10 @@ import type { ItemPresentation } from "../../engine/parsers/item-presentations.t
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { JoinedObject } from "../../engine/parsers/realm-objects.ts";
 import type { OverlayEffect, SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
-import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
+import { ITEM_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { PlayerRenderSource } from "../../joined/realm-player-state.ts";
+import { isGroundItem } from "../../joined/targets/hover-boxes.ts";
 import type { JoinedEntity } from "../../joined/view/realm-client-view.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { Point } from "../../lib/scene.ts";
@@ -26,13 +27,10 @@ export function worldSprites(stage: Stage, frame: WorldFrame, hero: PlayerRender
     if (sprite) sprites.push(sprite);
   }
   for (const object of objects) sprites.push(objectSprite(stage, frame, object));
-  for (const item of items) if (isDrawnOnGround(item)) sprites.push(itemSprite(stage, frame, item));
+  for (const item of items) if (isGroundItem(item)) sprites.push(itemSprite(stage, frame, item));
   sprites.push(heroSprite(stage, frame, hero));
   return sprites;
 }
-
-export const isDrawnOnGround = ({ mode, invPage }: ItemPresentation) =>
-  (mode === ITEM_MODE.ground || mode === ITEM_MODE.dropping) && invPage === ITEM_PAGE.none;
 
 const isHovered = ({ hovered }: WorldFrame, kind: HoverTarget["kind"], id: number) =>
   hovered?.kind === kind && hovered.id === id;
