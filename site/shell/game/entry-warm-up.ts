@@ -102,8 +102,8 @@ function hiddenContext({ page }: Shell): CanvasRenderingContext2D {
 
 /** The first frame asks for these tables, which have hundreds of columns: each is parsed in a task of its own. */
 async function parseTables(shell: Shell, signal: AbortSignal): Promise<void> {
-  const { items, monsters } = realmTables(shell);
-  for (const parse of [() => items.byClass(0), () => monsters.row(0)]) {
+  const { items, monsters, levels } = realmTables(shell);
+  for (const parse of [() => items.byClass(0), () => monsters.row(0), () => levels.rain(0)]) {
     await unlessAborted(signal, nextTask());
     orNull<unknown>(parse);
   }
