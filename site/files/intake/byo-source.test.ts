@@ -2,17 +2,28 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { fromDrop, pickFolder } from "./byo-source.ts";
 
-/** A folder that holds an archive named after its depth, a stray file, and the next such folder, without end. */
+const refuse = () => {
+  throw new DOMException("", "NotReadableError");
+};
+const lockedHandle = { kind: "directory", values: refuse };
+const lockedEntry = { isDirectory: true, createReader: refuse };
+
+/** A folder with an archive named after its depth, a stray file, a locked folder, and the next such folder, without end. */
 const folderHandle = (depth: number): unknown => ({
   kind: "directory",
-  values: () => [{ kind: "file", name: `${depth}.mpq` }, { kind: "file", name: "a.zip" }, folderHandle(depth + 1)],
+  values: () => [
+    { kind: "file", name: `${depth}.mpq` },
+    { kind: "file", name: "a.zip" },
+    lockedHandle,
+    folderHandle(depth + 1),
+  ],
 });
 
 function folderEntry(depth: number): unknown {
   const name = `${depth}.mpq`;
   const file = { isFile: true, name, file: (resolve: (file: File) => void) => resolve(new File([], name)) };
   const createReader = () => {
-    const batches = [[file], [folderEntry(depth + 1)], []];
+    const batches = [[file, lockedEntry], [folderEntry(depth + 1)], []];
     return { readEntries: (resolve: (batch: unknown) => void) => resolve(batches.shift()) };
   };
   return { isDirectory: true, createReader };
@@ -59,4 +70,6 @@ test("the folder picker walks the chosen folder; a cancel picks nothing, and a r
       expected,
     );
   }
+  Object.assign(globalThis, { window: { showDirectoryPicker: async () => lockedHandle } });
+  await assert.rejects(pickFolder(), { name: "NotReadableError" });
 });

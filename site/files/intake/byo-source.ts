@@ -94,11 +94,16 @@ export async function fromDrop(dataTransfer: DataTransfer, step?: ReportStep): P
   return joinPicked(...parts);
 }
 
+/** For a subfolder that the player may not read, like the system's own ones on every disk: it has no game files. */
+const nothingFound = () => [];
+
 async function walkFolder(folder: FileSystemDirectoryHandle, depth = FOLDER_DEPTH): Promise<FileSystemFileHandle[]> {
   const found: FileSystemFileHandle[] = [];
   for await (const child of folder.values()) {
     if (child.kind === "file" && isWanted(child)) found.push(child);
-    if (child.kind === "directory" && depth > 0) found.push(...(await walkFolder(child, depth - 1)));
+    if (child.kind === "directory" && depth > 0) {
+      found.push(...(await walkFolder(child, depth - 1).catch(nothingFound)));
+    }
   }
   return found;
 }
@@ -114,7 +119,11 @@ async function walkEntry(entry: FileSystemEntry, depth = FOLDER_DEPTH): Promise<
   const nextBatch = () => new Promise<FileSystemEntry[]>((resolve, reject) => reader.readEntries(resolve, reject));
   const children: FileSystemEntry[] = [];
   for (let batch = await nextBatch(); batch.length > 0; batch = await nextBatch()) children.push(...batch);
-  return (await Promise.all(children.map((child) => walkEntry(child, depth - 1)))).flat();
+  const walk = (child: FileSystemEntry) => {
+    const found = walkEntry(child, depth - 1);
+    return child.isDirectory ? found.catch(nothingFound) : found;
+  };
+  return (await Promise.all(children.map(walk))).flat();
 }
 
 /** A browser without pickers can remember a file only by copying it. */
