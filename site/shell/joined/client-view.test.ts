@@ -145,3 +145,9 @@ test("behind the loading screen the scene waits until its level is read, and no 
   arrive();
   await until("the scene is built, without another packet", () => scenes.mock.callCount() > 0);
 });
+
+test("a held item keeps its id, though compiled code returns a large one as a negative number", () => {
+  const id = 0x90000001;
+  const { shell } = connected({ q9_session_cursor_item: () => id | 0 });
+  assert.equal(clientView(shell).cursorItem(), id);
+});

@@ -14,7 +14,7 @@ export function createSessionView(shell: Shell, commands: ClientCommands): Clien
     engineOf(shell).call(name, ...args);
   const callOr = <Name extends NumberExport>(missing: number, name: Name, ...args: ArgumentsOf<Name>) =>
     has(name) ? call(name, ...args) : missing;
-  const cursorItem = () => callOr(0, "q9_session_cursor_item");
+  const cursorItem = () => callOr(0, "q9_session_cursor_item") >>> 0;
 
   return {
     get live() {

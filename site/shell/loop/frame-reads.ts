@@ -54,7 +54,7 @@ const drawsSessionWorld = (shell: Shell) =>
 function readCursorItem(shell: Shell): FrameSnapshot | undefined {
   const engine = engineOf(shell);
   if (!shell.chrome.pointerLayer || shell.screen !== SCREEN.GAME || !engine.has("q9_session_cursor_item")) return;
-  return { cursorItemId: engine.call("q9_session_cursor_item") };
+  return { cursorItemId: engine.call("q9_session_cursor_item") >>> 0 };
 }
 
 function readPlayerGold(shell: Shell): FrameSnapshot | undefined {
