@@ -24,7 +24,8 @@ export function enterWorld(game: Game, hero: Hero): void {
   emptyHand(game, hero);
   for (const item of storedOn(hero, ITEM_PAGE.ownOffer)) takeBack(game, hero, item);
   for (const item of hero.fallenWith) hero.items.set(item.guid, item);
-  if (hero.fallenWith.length > 0) layCorpse(game, hero, hero.fallenWith);
+  // His own figure, or a friend's, would hide what lies under it.
+  if (hero.fallenWith.length > 0) layCorpse(game, hero, hero.fallenWith, spotBesideHeroes(game, start, 0));
   hero.fallenWith = [];
   if ((hero.hireling?.lifeShare ?? 0) > 0) callHireling(game, hero);
 }

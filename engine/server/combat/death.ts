@@ -73,11 +73,11 @@ function lieDown(game: Game, hero: Hero): void {
 }
 
 /** Moves the hero's equipment to a new corpse, with the potions that only his belt had boxes for. */
-export function layCorpse(game: Game, hero: Hero, items: readonly Item[]): void {
+export function layCorpse(game: Game, hero: Hero, items: readonly Item[], at = hero.at): void {
   const corpse: Corpse = {
     kind: "corpse",
     guid: newGuid(game),
-    at: hero.at,
+    at,
     room: null,
     owner: hero,
     items: new Map(items.map((item) => [item.guid, item])),
@@ -90,7 +90,7 @@ export function layCorpse(game: Game, hero: Hero, items: readonly Item[]): void 
   }
   updateDerivedStats(game, hero);
   hero.corpses.add(corpse);
-  place(game, corpse, hero.at);
+  place(game, corpse, at);
   sendToWatchers(corpse, SERVER_PACKETS.corpseTakesItems.compose({ on: 1, owner: hero.guid, corpse: corpse.guid }));
 }
 

@@ -115,6 +115,19 @@ test("the potions of a lost belt's upper rows lie on the hero's body and come ba
   assert.deepEqual(belongings(hero), before);
 });
 
+test("in his next game, a hero who has left his body behind finds it where his own figure doesn't hide it", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  kill(server, player);
+  player.wait(100);
+  const file = server.saveHero(player.hero);
+  server.removeHero(player.hero);
+  const again = server.loadHero(file);
+  assert.ok(typeof again !== "number");
+  const [corpse] = again.corpses;
+  assert.ok(corpse && distance(again, corpse) >= 2);
+});
+
 test("what a hero drops lies where his own figure doesn't hide it", () => {
   const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
