@@ -14,7 +14,7 @@ import { LOOT } from "../../rules/house-rules.ts";
 import type { ItemRow } from "../../rules/item-tables.ts";
 import { itemsInUse, unmetRequirement } from "../../rules/requirements.ts";
 import type { GridSize } from "../../rules/tables.ts";
-import type { Game, GroundItem, Hero, Item } from "../game.ts";
+import { distance, type Game, type GroundItem, type Hero, type Item } from "../game.ts";
 import { gearOf, updateDerivedStats, wornBits } from "../heroes.ts";
 import { itemPacket, ownedItemPacket } from "../unit-packets.ts";
 import { place as putIntoWorld, remove, send, sendToWatchers } from "../visibility.ts";
@@ -275,7 +275,8 @@ const IN_SIGHT = 2;
 export function dropItem(game: Game, item: Item, near: Xy, isLoot = false): void {
   const lying = [...game.units.values()].filter((unit) => unit.kind === "item");
   const taken = new Set(lying.map(({ at }) => `${at.x},${at.y}`));
-  const at = nearestSpot(game.ground, near, IN_SIGHT, ({ x, y }) => !taken.has(`${x},${y}`));
+  const isHidden = (at: Xy) => [...game.heroes].some((hero) => distance(hero, { at }) < IN_SIGHT);
+  const at = nearestSpot(game.ground, near, IN_SIGHT, (spot) => !taken.has(`${spot.x},${spot.y}`) && !isHidden(spot));
   const { x, y } = subtileOf(at);
   item.bits = { ...item.bits, mode: ITEM_MODE.ground, x, y, page: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
   putIntoWorld(game, { kind: "item", guid: item.guid, item, isLoot, at, room: null }, at);

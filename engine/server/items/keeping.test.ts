@@ -128,14 +128,14 @@ test("in his next game, a hero who has left his body behind finds it where his o
   assert.ok(corpse && distance(again, corpse) >= 2);
 });
 
-test("what a hero drops lies where his own figure doesn't hide it", () => {
+test("what a hero drops lies where neither his own figure hides it nor a friend's", () => {
   const server = sampleServer(data);
-  const player = newPlayer(server, "Tova");
+  const [player, friend] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
   const { guid: item } = give(server, player, "rng");
   player.send("fromGrid", { item });
   player.send("dropCursor", { item });
   const pile = server.game.units.get(item);
-  assert.ok(pile && distance(player.hero, pile) >= 2);
+  assert.ok(pile && distance(player.hero, pile) >= 2 && distance(friend.hero, pile) >= 2);
 });
 
 test("a belt key with Shift serves the hero when no hireling needs the potion", () => {
