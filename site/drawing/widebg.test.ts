@@ -5,7 +5,7 @@ import { until } from "../lib/testing/until.ts";
 import {
   deriveWideBg,
   drawBg,
-  forgetDrawnPaintings,
+  forgetOtherPaintings,
   loadWideBackgrounds,
   present,
   setWideBgEntry,
@@ -80,9 +80,14 @@ test("a background without a painting takes another's sides, once that has arriv
   );
   assert.equal(wideBg("waitingroombkgd.dc6")?.img, img);
 
-  forgetDrawnPaintings();
+  const show = (name: string) => present(contextOf(scene), own, { scale: 1, ox: 0, oy: 0 }, name);
+  show(path);
+  forgetOtherPaintings();
+  assert.equal(wideBg(path)!.img, img, "a game leaves it to the screen that it returns to");
+  show("lobby.dc6");
+  forgetOtherPaintings();
   const anew = wideBg(path)!.img as HTMLCanvasElement;
-  assert.notEqual(anew, img, "a game frees it, and the next visit paints it anew");
+  assert.notEqual(anew, img);
   assert.deepEqual(pixelAt(anew, 400, 300), GREEN);
 });
 

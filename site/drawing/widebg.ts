@@ -52,20 +52,22 @@ interface Borrower {
 
 const entries = new Map<string, WideBgEntry>();
 const borrowers = new Map<string, Borrower>();
+/** Paintings with another picture in their frame, by the background that borrows them. */
+const borrowed = new Map<string, WideBgEntry>();
+const prepared = new Map<WideBgEntry, Prepared>();
+const backdrops = new Map<WideBgEntry, Backdrop>();
+let lastShown: WideBgEntry | null = null;
+let layer: HTMLCanvasElement | null = null;
 
-const noDrawings = () => ({
-  /** Paintings with another picture in their frame, by the background that borrows them. */
-  borrowed: new Map<string, WideBgEntry>(),
-  prepared: new WeakMap<WideBgEntry, Prepared>(),
-  backdrops: new WeakMap<WideBgEntry, Backdrop>(),
-  layer: null as HTMLCanvasElement | null,
-});
-/** What the screens have made of the paintings: 12 MB each on a large display, and 17 more for a borrowed one. */
-let drawings = noDrawings();
-
-/** For a game, where no painting is seen. The next screen draws its own anew. */
-export function forgetDrawnPaintings(): void {
-  drawings = noDrawings();
+/**
+ * For a game, where no painting is seen. What the screens have made of theirs takes 12 MB each on a large display, so
+ * only the last one, to which the game returns, keeps it.
+ */
+export function forgetOtherPaintings(): void {
+  for (const [key, entry] of borrowed) if (entry !== lastShown) borrowed.delete(key);
+  for (const made of [prepared, backdrops]) {
+    for (const entry of made.keys()) if (entry !== lastShown) made.delete(entry);
+  }
 }
 
 const keyOf = (path: string) => (path.split("\\").at(-1) ?? "").replace(/\.dc6$/i, "").toLowerCase();
@@ -81,7 +83,7 @@ export const setWideBgEntry = (name: string, entry: WideBgEntry): void => void e
 /** The painting of a background, once it has arrived. */
 export function wideBg(dc6Path: string): WideBgEntry | null {
   const key = keyOf(dc6Path);
-  const known = entries.get(key) ?? drawings.borrowed.get(key);
+  const known = entries.get(key) ?? borrowed.get(key);
   if (known) return known;
   const borrower = borrowers.get(key);
   const lender = borrower && entries.get(borrower.lender);
@@ -96,7 +98,7 @@ export function wideBg(dc6Path: string): WideBgEntry | null {
     SCENE.height * (lender.sy ?? lender.s),
   );
   const entry = { ...lender, img: canvas };
-  drawings.borrowed.set(key, entry);
+  borrowed.set(key, entry);
   return entry;
 }
 
@@ -189,7 +191,7 @@ function drawPainting(context: CanvasRenderingContext2D, entry: WideBgEntry, { s
 
 /** The part of the painting that lies inside the frame, at the frame's size. */
 const prepare = (entry: WideBgEntry): Prepared =>
-  getOrCreate(drawings.prepared, entry, () => {
+  getOrCreate(prepared, entry, () => {
     const { canvas, context } = canvas2d(SCENE.width, SCENE.height);
     drawPainting(context, entry, { scale: 1, ox: 0, oy: 0 });
     const { data } = context.getImageData(0, 0, SCENE.width, SCENE.height);
@@ -206,7 +208,10 @@ export function drawBg(context: CanvasRenderingContext2D, path: string, canvas: 
 export function present(out: CanvasRenderingContext2D, scene: HTMLCanvasElement, view: SceneView, path: string): void {
   if (performance.now() >= reloadAt) void loadWideBackgrounds();
   const entry = wideBg(path);
-  if (entry) out.drawImage(backdropOf(entry, out.canvas.width, out.canvas.height, view), 0, 0);
+  if (entry) {
+    lastShown = entry;
+    out.drawImage(backdropOf(entry, out.canvas.width, out.canvas.height, view), 0, 0);
+  }
   const shown = entry ? overlayOf(entry, scene) : scene;
   drawInScene(out, { scale: view.scale, left: view.ox, top: view.oy }, () => out.drawImage(shown, 0, 0));
 }
@@ -218,14 +223,14 @@ function overlayOf(entry: WideBgEntry, scene: HTMLCanvasElement): HTMLCanvasElem
   const image = context.getImageData(0, 0, SCENE.width, SCENE.height);
   const words = new Uint32Array(image.data.buffer);
   for (let i = 0; i < words.length; i++) if (((words[i]! ^ background[i]!) & RGB) === 0) words[i] = 0;
-  drawings.layer ??= canvas2d(SCENE.width, SCENE.height).canvas;
-  (drawings.layer.getContext("2d") as CanvasRenderingContext2D).putImageData(image, 0, 0);
-  return drawings.layer;
+  layer ??= canvas2d(SCENE.width, SCENE.height).canvas;
+  (layer.getContext("2d") as CanvasRenderingContext2D).putImageData(image, 0, 0);
+  return layer;
 }
 
 function backdropOf(entry: WideBgEntry, width: number, height: number, view: SceneView) {
   const key = [width, height, view.ox, view.oy, view.scale].join();
-  const known = drawings.backdrops.get(entry);
+  const known = backdrops.get(entry);
   if (known?.key === key) return known.canvas;
   const canvas = known?.canvas ?? canvas2d(width, height).canvas;
   canvas.width = width;
@@ -233,6 +238,6 @@ function backdropOf(entry: WideBgEntry, width: number, height: number, view: Sce
   const context = canvas.getContext("2d") as CanvasRenderingContext2D;
   context.imageSmoothingQuality = "high";
   drawPainting(context, entry, view);
-  drawings.backdrops.set(entry, { canvas, key });
+  backdrops.set(entry, { canvas, key });
   return canvas;
 }

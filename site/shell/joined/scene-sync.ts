@@ -1,6 +1,6 @@
 /** Brings the joined game's scene up once its world has arrived, and rebuilds it when the map changes. */
 
-import { forgetDrawnPaintings } from "../../drawing/widebg.ts";
+import { forgetOtherPaintings } from "../../drawing/widebg.ts";
 import { errorMessage, errorStack } from "../../lib/errors.ts";
 import { forgetOtherActs, loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
 import { levelAhead } from "../files/area-prefetch.ts";
@@ -36,7 +36,7 @@ export function syncRealmScene(shell: Shell): void {
     refreshRealmView(shell);
     shell.game.motion = {};
     showGameScreen(shell, SCREEN.GAME);
-    forgetDrawnPaintings();
+    forgetOtherPaintings();
     connection.joinLoading.ready();
     // Building it took its time. Taken for starved, the frame loop would draw the first frame at once, and whole.
     shell.loop.rafAt = shell.page.now();
