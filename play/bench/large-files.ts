@@ -59,7 +59,7 @@ export const largeFiles: readonly Benchmark[] = [
   {
     name: "twelve songs",
     unit: "MB",
-    aim: 120,
+    aim: 60,
     measure: async () => megabytesOf(await withSongs(await emptyPage()), () => window.benchSongs()),
   },
   {
