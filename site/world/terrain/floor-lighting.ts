@@ -35,20 +35,29 @@ const shapes = new WeakMap<Dt1Tile, FloorShape>();
 
 const shapeOf = (tile: Dt1Tile): FloorShape => getOrCreate(shapes, tile, () => findShape(tile));
 
-/** Works out which block lights each pixel: the last one that paints it. */
-function findShape({ pixels: art, blocks: parts }: Dt1Tile): FloorShape {
-  const { width, height, opaque, originX, originY } = art;
-  const indices = art.indices.slice();
-  const owners = new Int32Array(width * height).fill(UNLIT);
-  const blocks = parts.map(({ x, y, gridX, gridY, format, pixels }, block) => {
-    const [left, top] = [x - originX, y - originY];
+/** Calls `light` for each pixel that a block lights: again when a later block paints it too, which then has it. */
+function forEachLitPixel(
+  { pixels: { width, originX, originY }, blocks }: Dt1Tile,
+  light: (at: number, index: number, block: number) => void,
+): void {
+  for (const [block, { x, y, pixels }] of blocks.entries()) {
+    const corner = (y - originY) * width + x - originX;
     for (let i = 0; i < SHADED_ROWS * DT1_BLOCK_SIDE; i++) {
-      if (pixels.written[i] === 0) continue;
-      const at = (top + (i >> 5)) * width + left + (i & 31);
-      owners[at] = block;
-      indices[at] = pixels.indices[i]!;
+      if (pixels.written[i] !== 0) light(corner + (i >> 5) * width + (i & 31), pixels.indices[i]!, block);
     }
-    return { left, top, gridX, gridY, isometric: format === DT1_ISOMETRIC };
+  }
+}
+
+function findShape(tile: Dt1Tile): FloorShape {
+  const { width, height, opaque, originX, originY, indices: art } = tile.pixels;
+  const indices = art.slice();
+  const owners = new Int32Array(width * height).fill(UNLIT);
+  forEachLitPixel(tile, (at, index, block) => {
+    owners[at] = block;
+    indices[at] = index;
+  });
+  const blocks = tile.blocks.map(({ x, y, gridX, gridY, format }) => {
+    return { left: x - originX, top: y - originY, gridX, gridY, isometric: format === DT1_ISOMETRIC };
   });
 
   const spans: Span[] = [];
@@ -145,13 +154,10 @@ export function evenLevelOf(grid: Uint8Array): number | null {
 
 /** A floor or a roof lit at one level. */
 export function evenlyLitFloor(tile: Dt1Tile, level: number, { litIndices }: Shading): IndexedFrame {
-  const { spans, indices: unlit } = shapeOf(tile);
-  const { width, height, opaque } = tile.pixels;
-  const indices = unlit.slice();
-  for (const { x, y, length, block } of spans) {
-    if (block === UNLIT) continue;
-    for (let at = y * width + x, end = at + length; at < end; at++)
-      indices[at] = litIndices[(level << 8) | unlit[at]!]!;
-  }
+  const { width, height, opaque, indices: art } = tile.pixels;
+  const indices = art.slice();
+  forEachLitPixel(tile, (at, index) => {
+    indices[at] = litIndices[(level << 8) | index]!;
+  });
   return { width, height, opaque, indices };
 }
