@@ -169,6 +169,33 @@ test("an act change shows the loading screen, and the local server runs on under
   );
 });
 
+test("an act is shown once its first frame has been drawn ahead, and until then its local game stands still", async (t) => {
+  const isLeft = async (shell: Shell) => void (await releaseLocalRealm(shell));
+  for (const [meanwhile, shown] of [
+    [() => {}, "game"],
+    [isLeft, "title"],
+  ] as const) {
+    const { shell, connection } = await changeAct(t);
+    let finish: (() => void) | undefined;
+    const rehearseFrame = () => new Promise<void>((resolve) => (finish = resolve));
+    Object.assign(shell.page, { automated: false });
+    Object.assign(shell.links, { rehearseFrame });
+    for (let i = 0; i < 20; i++) step(shell);
+    await until("the frame is being drawn", () => finish !== undefined);
+    const ticks = shell.loop.engineTicks;
+    step(shell);
+    assert.deepEqual(
+      [shell.screen, connection.joinLoading.shown, shell.loop.engineTicks - ticks],
+      ["skar-lobby", true, 0],
+    );
+    await meanwhile(shell);
+    finish?.();
+    await until("the loading screen is left", () => !connection.joinLoading.shown);
+    await new Promise(setImmediate);
+    assert.equal(shell.screen, shown);
+  }
+});
+
 test("a page that is hidden while an act loads finds its local game as it was", async (t) => {
   const { shell, connection } = await changeAct(t);
   const life = connection.realmFlow!.q9gsLife!;

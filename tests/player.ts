@@ -149,7 +149,9 @@ export async function toMenu(page: Page): Promise<void> {
 export async function inGame(page: Page): Promise<void> {
   await waitFor(
     page,
-    (shell) => shell.sessionError || (!shell.sessionEntering && shell.realmSceneEvidence?.playerDrawn),
+    (shell) =>
+      shell.sessionError ||
+      (shell.screen === "game" && !shell.sessionEntering && shell.realmSceneEvidence?.playerDrawn),
   );
   assert.equal(await ask(page, (shell) => shell.sessionError), "");
 }

@@ -1,7 +1,7 @@
 /** The longest task on the way into a level whose files are as large as the game's own, and were not read ahead. */
 import type { Page } from "playwright-core";
 import { CRYPT, WAYPOINT } from "../../engine/testing/sample-ids.ts";
-import { assertNoFrameErrors, click, clickUntil, waitFor, waitTicks } from "../../tests/player.ts";
+import { assertNoFrameErrors, click, clickAt, clickUntil, inGame, waitFor, waitTicks } from "../../tests/player.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { enterGame, ms, openSelection } from "./game-page.ts";
 import { gameWithLargeLevels } from "./large-game.ts";
@@ -31,13 +31,22 @@ export async function openWaypoint(page: Page, { tab }: Goal): Promise<void> {
   await click(page, "waypoint", tab);
 }
 
-export async function travel(page: Page, { level, row }: Goal): Promise<void> {
+/** Returns the milliseconds until the first picture there. If it is a film's, that is then skipped. */
+export async function travel(page: Page, { level, row }: Goal): Promise<number> {
+  const began = performance.now();
   await click(page, "waypoint", row);
-  await waitFor(
+  const screen = await waitFor(
     page,
-    (shell, level) => shell.snapshot?.level === level && shell.realmSceneEvidence?.playerDrawn,
+    (shell, level) =>
+      shell.snapshot?.level === level &&
+      (shell.screen === "cinematics" || (shell.screen === "game" && shell.realmSceneEvidence?.playerDrawn)) &&
+      shell.screen,
     level,
   );
+  const took = performance.now() - began;
+  if (screen === "cinematics") await clickAt(page, [400, 300]);
+  await inGame(page);
+  return took;
 }
 
 const arrival = (name: string, library: string, goal: Goal): Benchmark => ({
@@ -52,13 +61,11 @@ const arrival = (name: string, library: string, goal: Goal): Benchmark => ({
       await openWaypoint(page, goal);
       let took = 0;
       const value = await longestTaskOf(page, async () => {
-        const began = performance.now();
-        await travel(page, goal);
-        took = performance.now() - began;
+        took = await travel(page, goal);
         await waitTicks(page, TICKS_THERE);
       });
       await assertNoFrameErrors(page);
-      return { value, remark: `${ms(took)} from the click to the first frame there` };
+      return { value, remark: `${ms(took)} from the click to the first picture there` };
     } finally {
       line.close();
     }

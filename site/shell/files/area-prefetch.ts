@@ -1,6 +1,6 @@
 /** Tells the area prefetch where the hero is, or where the listed characters will start. */
 import { resolveLevelMusic, resolveLevelMusicNative } from "../../audio/level-music.ts";
-import { TOWN_LEVELS } from "../../engine/towns.ts";
+import { actOfLevel, TOWN_LEVELS } from "../../engine/towns.ts";
 import { type AreaPrefetch, createAreaPrefetch } from "../../files/area-prefetch.ts";
 import { createFileFetcher } from "../../files/file-fetcher.ts";
 import { unlessAborted } from "../../lib/latest.ts";
@@ -53,9 +53,14 @@ async function preloadLevel(shell: Shell, level: number): Promise<void> {
   if (area) await preloadTiles(shell, realmTerrainFor(engineOf(shell), area.act0), area.tileFiles);
 }
 
+/** Its tiles are unpacked behind the loading screen, when it is known which libraries they are in. */
+const isInOtherAct = ({ game, joined }: Shell, level: number): boolean =>
+  joined.realmReloading || actOfLevel(level) !== actOfLevel(game.snapshot?.level ?? level);
+
 async function readLevel(shell: Shell, level: number): Promise<void> {
   if (shell.page.automated) return;
   await areaPrefetch(shell)?.fetchLevel(level);
+  if (isInOtherAct(shell, level)) return;
   const timeUp = new Promise((resolve) => setTimeout(resolve, MOST_UNPACKING_MS));
   await Promise.race([preloadLevel(shell, level).catch(console.warn), timeUp]);
 }

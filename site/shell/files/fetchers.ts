@@ -1,7 +1,9 @@
 /** Waits for files of the game before they are read: a read from the network would hold up the page. */
 import { FILM_ARCHIVES } from "../../files/archive-roles.ts";
 import { createFileFetcher, type FileFetcher } from "../../files/file-fetcher.ts";
+import { withoutWaiting } from "../../files/mpq-assets.ts";
 import { FAILURE_MS, getOrCreate, noteArrival } from "../../lib/memo.ts";
+import { onceHere } from "../../lib/read-asset.ts";
 import { TABLE_FOLDER } from "../../lib/tables.ts";
 import { ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -95,6 +97,14 @@ export function mayReadInFrame(shell: Shell, path: string): boolean {
   if (shell.page.automated || isGround(path) || isHere(shell, path)) return true;
   void bring(shell, path).then(noteArrival);
   return false;
+}
+
+/** Does a part of the next frame's work now, without waiting for a file either. */
+export function aheadOfFrame(shell: Shell, work: () => void): void {
+  withoutWaiting(
+    (path) => mayReadInFrame(shell, path),
+    () => onceHere(work),
+  );
 }
 
 export const fileFetcher = (shell: Shell): FileFetcher | null => ensure(shell.files.fetcher, createFileFetcher);

@@ -14,7 +14,8 @@ import { loadSessionTerrain } from "../world/terrain.ts";
 import { buildLocalChrome } from "./chrome-builders.ts";
 import { createGame } from "./create-game.ts";
 import { type GameEntry, nextEntryTask } from "./entry.ts";
-import { fetchInterfaceArt, fetchPanelArt, rehearseFirstFrame, warmsUp, warmUp } from "./entry-warm-up.ts";
+import { fetchInterfaceArt, fetchPanelArt, warmsUp, warmUp } from "./entry-warm-up.ts";
+import { prepareFirstFrame } from "./first-frame.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 import { hasGame, stopSession } from "./session-lifecycle.ts";
 
@@ -34,7 +35,7 @@ const ENTRY_STEPS: readonly ((shell: Shell, entry: GameEntry) => unknown)[] = [
   saveAtOnce,
   grantSkills,
   (shell) => shell.game.localRealm && enterLocalRealm(shell),
-  rehearseFirstFrame,
+  (shell, { signal }) => prepareFirstFrame(shell, signal),
   fetchPanelArt,
 ];
 

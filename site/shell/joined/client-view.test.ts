@@ -124,7 +124,7 @@ test("a scene that can't be built is tried once, and its game is left", async (t
   assert.equal(shell.connection.realmTransport.state, "idle");
 });
 
-test("behind the loading screen the scene waits until its level is read, and no longer", async (t) => {
+test("behind the loading screen the scene waits until its level has come, and no longer", async (t) => {
   t.mock.method(console, "warn", () => {});
   const scenes = t.mock.fn(() => 0);
   const { shell, world } = connected({ q9_drlg_client_tiles: () => 0n, q9_drlg_client_tile_count: scenes });
@@ -135,11 +135,8 @@ test("behind the loading screen the scene waits until its level is read, and no 
   const arrival = new Promise<void>((resolve) => {
     arrive = resolve;
   });
-  shell.files.fetcher.object = (() => arrival) as never;
-  shell.files.areaPrefetch.object = {
-    fetchLevel: async () => {},
-    area: () => ({ act0: 1, tileFiles: ["port.dt1"] }),
-  } as never;
+  shell.files.fetcher.object = {} as never;
+  shell.files.areaPrefetch.object = { fetchLevel: () => arrival } as never;
   syncRealmScene(shell);
   assert.equal(scenes.mock.callCount(), 0);
   arrive();

@@ -2,9 +2,12 @@
 
 import { forgetOtherPaintings } from "../../drawing/widebg.ts";
 import { errorMessage, errorStack } from "../../lib/errors.ts";
+import type { Xy } from "../../lib/scene.ts";
 import { forgetOtherActs, loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
 import { levelAhead } from "../files/area-prefetch.ts";
 import { buildMissingChrome } from "../game/chrome-builders.ts";
+import { warmsUp } from "../game/entry-warm-up.ts";
+import { prepareFirstFrame, unreadGround } from "../game/first-frame.ts";
 import { clientView } from "../state/client-view.ts";
 import { isConnected, runsHere } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -13,37 +16,64 @@ import { protocolOf } from "../state/slices/connection-state.ts";
 import { showGameScreen } from "../state/slices/front-end-state.ts";
 import { refreshRealmView } from "./refresh-view.ts";
 
+/** In subtiles: whoever has come further took stairs, a portal or a waypoint. */
+const LONGEST_STEP = 60;
+/** Nobody waits longer for what can come into the picture later. */
+const MOST_FOR_SPRITES_MS = 2000;
+
 /** Call after each delivery and client frame; does nothing while the scene is up to date or its world is incomplete. */
 export function syncRealmScene(shell: Shell): void {
   const { joined, connection } = shell;
   if (!isConnected(shell) || !joined.realmPlayerView?.active || joined.realmSceneFailed) return;
   const world = protocolOf(shell)?.q9gsClientWorldState();
   if (!world?.hasLoadAct || !world.hasMapReveal) return;
+  if (joined.realmSceneActive && world.mapRevision === joined.realmSceneRevision) return;
   // Behind the loading screen no picture can stand still. Then the scene comes up at once: in a quiet town, the server's
   // next packet can be ten seconds away.
   if (joined.realmReloading && !levelAhead(shell, world.mapLevel, () => syncRealmScene(shell)).isRead) return;
   if (!world.loadCompleteEvent) return;
-  if (joined.realmSceneActive && world.mapRevision === joined.realmSceneRevision) return;
   if (!engineIsReady(shell) || !engineOf(shell).has("q9_drlg_client_tiles")) return;
 
+  const from = joined.joinedSnapshot?.player;
   try {
     connection.realmChromeError = buildMissingChrome(shell);
     loadSceneTerrain(shell, world.act);
     joined.realmSceneRevision = world.mapRevision;
     joined.realmSceneActive = true;
-    joined.realmReloading = false;
     joined.levelAhead = null;
     refreshRealmView(shell);
     shell.game.motion = {};
-    showGameScreen(shell, SCREEN.GAME);
-    forgetOtherPaintings();
-    connection.joinLoading.ready();
-    // Building it took its time. Taken for starved, the frame loop would draw the first frame at once, and whole.
+    // Building it took its time. Taken for starved, the frame loop would draw the next frame at once, and whole.
     shell.loop.rafAt = shell.page.now();
+    if (!from || (isFar(from, joined.realmPlayerView) && unreadGround(shell).length > 0)) void arrive(shell);
     shell.links.redraw();
   } catch (error) {
     failScene(shell, error);
   }
+}
+
+const isFar = (a: Xy, b: Xy): boolean => Math.hypot(a.x - b.x, a.y - b.y) > LONGEST_STEP;
+
+/** Shows a new scene once its first frame, which needs more than any other, can be drawn like the next ones. */
+async function arrive(shell: Shell): Promise<void> {
+  const { joined, connection } = shell;
+  // An entry prepares that frame as one of its steps.
+  if (warmsUp(shell) && shell.game.stage !== "entering") {
+    const signal = joined.latestScene.begin();
+    showLoadingScreen(shell);
+    await prepareFirstFrame(shell, signal, AbortSignal.timeout(MOST_FOR_SPRITES_MS)).catch(() => {});
+    if (signal.aborted) return;
+  }
+  joined.realmReloading = false;
+  showGameScreen(shell, SCREEN.GAME);
+  forgetOtherPaintings();
+  connection.joinLoading.ready();
+}
+
+export function showLoadingScreen(shell: Shell): void {
+  const { joinLoading } = shell.connection;
+  if (!joinLoading.shown) joinLoading.start();
+  showGameScreen(shell, SCREEN.SKAR_LOBBY);
 }
 
 function loadSceneTerrain(shell: Shell, act: number): void {
@@ -78,6 +108,7 @@ async function leaveWithoutScene(shell: Shell, error: unknown): Promise<void> {
 
 /** Takes the scene down; the session's client view answers again. */
 export function dropJoinedScene({ joined, terrain }: Shell): void {
+  joined.latestScene.end();
   joined.realmSceneActive = false;
   joined.realmSceneRevision = 0;
   joined.realmSceneTiles = [];

@@ -1,14 +1,13 @@
 /** A frame of the game screen: the values that its layers share, and the layers from back to front. */
 
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
-import { withoutWaiting } from "../../files/mpq-assets.ts";
 import { drawNotice } from "../../front-end/films/film-notice.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { onceHere } from "../../lib/read-asset.ts";
 import type { DrawLayer, GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
-import { haveCome, mayReadInFrame } from "../files/fetchers.ts";
+import { aheadOfFrame, haveCome } from "../files/fetchers.ts";
 import { cameraCentre, cameraGrid, projection, viewCX } from "../game/camera.ts";
 import { drawDebugGrid, drawNoSessionNotice, writeStatusText } from "../game/notices.ts";
 import { drawCharacterScreen } from "../hero/character-screen.ts";
@@ -169,7 +168,18 @@ export function drawGameFrame(shell: Shell): void {
   drawEach(shell, frame, LAYERS);
 }
 
-/** Lets the layers load and cache what they need, a task each. Keeps no record, since nobody has seen this frame. */
+/** The world is first drawn in ever larger views around the hero: the first and smallest has the most to read. */
+const WORLD_STEPS = 8;
+
+function worldSteps(shell: Shell, frame: GameFrame): (() => void)[] {
+  return Array.from({ length: WORLD_STEPS }, (_, step) => {
+    const share = (step + 1) / WORLD_STEPS;
+    const [w, h, centreX] = [frame.w, frame.h, frame.centreX].map((size) => Math.round(size * share));
+    return () => drawWorld(shell, { ...frame, w: w!, h: h!, centreX: centreX! });
+  });
+}
+
+/** Lets the layers load and cache what they need, in short tasks. Keeps no record, since nobody has seen this frame. */
 export async function rehearseGameFrame(
   shell: Shell,
   ctx: CanvasRenderingContext2D,
@@ -177,13 +187,10 @@ export async function rehearseGameFrame(
 ): Promise<void> {
   const frame = { ...gameFrame(shell), ctx };
   const { frameError, frameErrors } = shell.loop;
-  for (const draw of LAYERS) {
+  for (const draw of [...worldSteps(shell, frame), ...LAYERS.map((draw) => () => draw(shell, frame))]) {
     await nextTask();
     if (signal.aborted) return;
-    withoutWaiting(
-      (path) => mayReadInFrame(shell, path),
-      () => onceHere(() => draw(shell, frame)),
-    );
+    aheadOfFrame(shell, draw);
   }
   Object.assign(shell.loop, { frameError, frameErrors });
   clearDrawRecords(shell.frame);

@@ -92,7 +92,8 @@ function serverRunsBehindScreen(shell: Shell): boolean {
   if (!runsHere(shell)) return false;
   const isReloading = shell.joined.realmReloading && isConnected(shell);
   if (shell.screen === SCREEN.CINEMATICS) return isReloading || sceneIsShown(shell);
-  return shell.screen === SCREEN.SKAR_LOBBY && isReloading;
+  // Once the scene is built it waits for its first frame.
+  return shell.screen === SCREEN.SKAR_LOBBY && isReloading && !sceneIsShown(shell);
 }
 
 function endUnlessPlaying(shell: Shell) {

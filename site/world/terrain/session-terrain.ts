@@ -163,6 +163,7 @@ export function createSessionTerrain({ read, palettePath, documentObject = docum
     },
     /** Reads a library in many short tasks, so that no frame has to. Never rejects. */
     preload: resolver.preload,
+    unread: resolver.unread,
     /** The pixel that shows where no floor is. With null, the canvas's own pixels show, at the cost of reading them. */
     setBackdrop(word: number | null): void {
       backdrop = word;

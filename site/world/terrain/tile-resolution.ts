@@ -218,6 +218,17 @@ export function createTileResolver(read: TerrainReader) {
     return last.resolutions;
   }
 
+  /** The library to read next in search of a tile; undefined once it is found. */
+  function nextLibrary(tile: PlacedTile, files: readonly string[]): string | undefined {
+    const identity = identityOf(tile);
+    for (const path of [files[tile.librarySlot] ?? "", ...files]) {
+      const library = path === "" ? NO_LIBRARY : libraries.get(libraryKey(path));
+      if (!library) return path;
+      if (library.byKey.has(identity)) return undefined;
+    }
+    return undefined;
+  }
+
   /** Decodes a tile that is about to be drawn. A damaged one leaves a hole. */
   function isWhole({ dt1Tile, file }: { readonly dt1Tile: Dt1Tile; readonly file: string }): boolean {
     if (damaged.has(dt1Tile)) return false;
@@ -233,6 +244,10 @@ export function createTileResolver(read: TerrainReader) {
   return {
     errors: () => [...errors.values()],
     preload,
+    /** The libraries to read next for these tiles; none once all can be drawn. */
+    unread: (tiles: readonly PlacedTile[], files: readonly string[]): readonly string[] => [
+      ...new Set(tiles.flatMap((tile) => nextLibrary(tile, files) ?? [])),
+    ],
     isWhole,
     /** The art of each tile. */
     resolve(tiles: readonly PlacedTile[], files: readonly string[]): readonly TileResolution[] {

@@ -11,10 +11,9 @@ import { isConnected } from "../../state/current-game.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
 import { sendToGame } from "../../state/slices/connection-state.ts";
-import { showGameScreen } from "../../state/slices/front-end-state.ts";
 import { realmInput } from "../action-sender.ts";
 import { realmHud, realmWorldData } from "../controllers.ts";
-import { dropJoinedScene, syncRealmScene } from "../scene-sync.ts";
+import { dropJoinedScene, showLoadingScreen, syncRealmScene } from "../scene-sync.ts";
 
 /** One for each game. The function that it returns throws when the engine refuses a delivery. */
 export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, expansion: boolean) {
@@ -70,14 +69,13 @@ function showWorld(shell: Shell): void {
 }
 
 function takeWorldDown(shell: Shell): void {
-  const { joined, connection } = shell;
+  const { joined } = shell;
   shell.chrome.monsterRenderer?.resetSession();
   joined.realmReloading ||= joined.realmSceneActive;
   dropJoinedScene(shell);
   const hasLoadAct = joined.realmWorldView?.hasLoadAct === true;
   const isLoading = worldDownScreen({ sessionOpen: isConnected(shell), hasLoadAct }) === "loading";
-  if (isLoading && !connection.joinLoading.shown) connection.joinLoading.start();
-  if (isLoading) showGameScreen(shell, SCREEN.SKAR_LOBBY);
+  if (isLoading) showLoadingScreen(shell);
   else shell.screen = SCREEN.TITLE;
   shell.links.redraw();
 }

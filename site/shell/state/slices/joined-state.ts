@@ -14,6 +14,7 @@ import type { RealmViewSnapshot } from "../../../joined/view/realm-client-view.t
 import type { RealmUnits } from "../../../joined/view/realm-combat.ts";
 import type { RealmGameUi } from "../../../joined/view/realm-game-ui.ts";
 import type { JoinedSceneEvidence } from "../../../joined/view/scene-record.ts";
+import { createLatest } from "../../../lib/latest.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import type { JoinedMonster } from "../../../online/protocol/monsters.ts";
 import type { JoinedPlayer } from "../../../online/protocol/players.ts";
@@ -77,6 +78,8 @@ interface Controllers {
 
 export const createJoinedState = () => ({
   ...newJoinedGame(),
+  /** For the preparation of a scene that isn't shown yet. */
+  latestScene: createLatest(),
   /** The same for every game. Built on first use. */
   tables: none<RealmTables>(),
 });
