@@ -98,7 +98,9 @@ export function pressItems(shell: Shell, press: Press): boolean {
   const cover = openPanelAt(shell, x, y);
   const isForItems = itemCellAt(shell, x, y) !== null || (isPrimary(press) && !cover && heldItem(shell) !== null);
   if (isForItems && mustWait(shell)) {
-    wait(shell, () => openPanelAt(shell, x, y) === cover && !topDialog(shell) && panelClick(shell, press));
+    const act = () => openPanelAt(shell, x, y) === cover && !topDialog(shell) && panelClick(shell, press);
+    // A double click is one click, and mustn't put back what it has lifted.
+    if (!shell.input.lastPress?.isSecond) wait(shell, act);
   } else if (!panelClick(shell, press)) return false;
   shell.input.pointer = { x, y };
   return true;
