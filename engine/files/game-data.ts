@@ -37,6 +37,9 @@ export function createGameData(): GameData {
   let ground: Ground | undefined;
   let strings: Strings | undefined;
 
+  const tableAt = (name: string): Table =>
+    getOrCreate(tables, name.toLowerCase(), () => parseTable(data.read(tablePath(name)) ?? new Uint8Array()));
+
   const data: GameData = {
     mount(readAt) {
       const archive = openArchive(readAt);
@@ -57,11 +60,9 @@ export function createGameData(): GameData {
       return undefined;
     },
     read: (path, length = Infinity) => data.open(path)?.read(0, length),
-    table: (name) =>
-      orNull(() => getOrCreate(tables, name, () => parseTable(data.read(tablePath(name)) ?? new Uint8Array()))) ??
-      NO_TABLE,
+    table: (name) => orNull(() => tableAt(name)) ?? NO_TABLE,
     get rows() {
-      rows ??= loadGameTables(data.read);
+      rows ??= loadGameTables(tableAt);
       return rows;
     },
     get ground() {

@@ -1,9 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Xy } from "../../site/lib/scene.ts";
-import { loadGameTables } from "../rules/tables.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
-import { type Ground, loadGround, roomCorner, roomKey, roomsAround } from "./ground.ts";
+import { type Ground, roomCorner, roomKey, roomsAround } from "./ground.ts";
 import { findPath, isClear, nearestSpot, standingAt, subtileOf } from "./paths.ts";
 import { setOut, walkOn } from "./walking.ts";
 
@@ -78,13 +77,9 @@ test("room keys agree on both sides of a level's edge", () => {
 });
 
 test("everybody in the sample world stands on open ground, and every place can be walked to", async () => {
-  const data = await sampleGameData();
-  const tables = loadGameTables(data.read);
-  const ground = loadGround(tables, data.read);
-  const start = ground.levels
-    .get(1)
-    ?.layout()
-    .objects.find((object) => object.type === 0);
+  const { ground } = await sampleGameData();
+  const town = ground.levels.get(1)!.layout();
+  const start = town.objects.find((object) => object.type === 0);
   assert.ok(start, "the town has a start");
   for (const level of ground.levels.values()) {
     const { objects } = level.layout();

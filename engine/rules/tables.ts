@@ -3,7 +3,7 @@
  * speeds and field widths.
  */
 import type { ItemBitTables } from "../../site/engine/item-bits.ts";
-import { parseTable, type Table, tablePath } from "../../site/lib/tables.ts";
+import type { Table } from "../../site/lib/tables.ts";
 import { type ItemRow, readItemRows, readItemTypes, readStatWidths } from "./item-tables.ts";
 
 /** Reads a game file by its archive path, or only its first `length` bytes; undefined when no archive holds it. */
@@ -148,8 +148,7 @@ const TILE_FOLDER = "data\\global\\tiles\\";
 const NO_WAYPOINT = 255;
 const OBJECT_MODES = [0, 1, 2, 3, 4, 5, 6, 7];
 
-export function loadGameTables(readFile: ReadFile): GameTables {
-  const table = (name: string) => parseTable(readFile(tablePath(name)) ?? new Uint8Array());
+export function loadGameTables(table: (name: string) => Table): GameTables {
   const skills = table("skills");
   const experience = table("experience");
   const classes = table("charstats");

@@ -74,8 +74,8 @@ export async function warmUp(shell: Shell, { signal }: GameEntry): Promise<void>
 
 /** The first frame asks for these tables, which have hundreds of columns: each is parsed in a task of its own. */
 async function parseTables(shell: Shell, signal: AbortSignal): Promise<void> {
-  const { items, monsters, levels } = realmTables(shell);
-  for (const parse of [() => items.byClass(0), () => monsters.row(0), () => levels.rain(0)]) {
+  const { items, monsters, levels, skills } = realmTables(shell);
+  for (const parse of [() => items.byClass(0), () => monsters.row(0), () => levels.rain(0), () => skills.nameKey(0)]) {
     await unlessAborted(signal, nextTask());
     orNull<unknown>(parse);
   }
