@@ -5,7 +5,7 @@
 
 import { Q9_SESSION_TILE, type Q9SessionTile, TILE_COORD_LIST, TILE_ENTRY } from "../../site/engine/records/terrain.ts";
 import { orNull } from "../../site/lib/errors.ts";
-import { joinBytes, viewOf } from "../../site/lib/record.ts";
+import { joinBytes, type RecordLayout, type RecordOf, viewOf } from "../../site/lib/record.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { type Ground, type Level, ROOM_TILES, roomCorner, SUBTILES } from "../map/ground.ts";
 import { type MapCell, readTileHeads, type TileHead } from "../map/map-file.ts";
@@ -223,12 +223,22 @@ export function createTileLayer(ground: Ground, readFile: ReadFile) {
 const coordListOf = (house: House | undefined) =>
   house ? { nIndex: house.id, x0: house.left, y0: house.top, x1: house.right, y1: house.bottom } : { nIndex: NO_HOUSE };
 
-const withRecords = (placed: readonly PlacedTile[]): LaidRoom => ({
-  placed,
-  tiles: joinBytes(placed.map(({ record }) => Q9_SESSION_TILE.bytes(record))),
-  entries: joinBytes(placed.map(({ entry }) => TILE_ENTRY.bytes({ entry }))),
-  coordLists: joinBytes(placed.map(({ house }) => TILE_COORD_LIST.bytes(coordListOf(house)))),
-});
+function withRecords(placed: readonly PlacedTile[]): LaidRoom {
+  const packed = <Layout extends RecordLayout>(layout: Layout, of: (tile: PlacedTile) => Partial<RecordOf<Layout>>) => {
+    const bytes = new Uint8Array(placed.length * layout.size);
+    const view = viewOf(bytes);
+    placed.forEach((tile, i) => {
+      layout.write(view, i * layout.size, of(tile));
+    });
+    return bytes;
+  };
+  return {
+    placed,
+    tiles: packed(Q9_SESSION_TILE, ({ record }) => record),
+    entries: packed(TILE_ENTRY, ({ entry }) => ({ entry })),
+    coordLists: packed(TILE_COORD_LIST, ({ house }) => coordListOf(house)),
+  };
+}
 
 /** Picks a picture weighted by rarity, or uniformly when none has a rarity. */
 function pickByRarity(pictures: readonly Picture[], throwOfDice: number): number {

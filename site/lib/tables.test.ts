@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { parseTable, recordsOf, type TableOptions, tableOf } from "./tables.ts";
+import { latin1, parseTable, recordsOf, type TableOptions, tableOf } from "./tables.ts";
 
 test("reads cells by row number and column name", () => {
   const table = parseTable(
@@ -15,6 +15,15 @@ test("reads cells by row number and column name", () => {
     [table.text(1, "Life"), table.number(1, "Life"), table.text(9, "Id"), table.text(0, "id")],
     ["", 0, "", ""],
   );
+});
+
+test("a text has one character for each byte, however long it is", () => {
+  for (const bytes of [Uint8Array.from({ length: 256 }, (_, i) => i), Uint8Array.of(0x41, 0xe4, 0x81)]) {
+    for (const times of [1, 9000]) {
+      const text = latin1(Uint8Array.from({ length: bytes.length * times }, (_, i) => bytes[i % bytes.length]!));
+      assert.ok(text === Buffer.from(bytes).toString("latin1").repeat(times), `${bytes.length} bytes, ${times} times`);
+    }
+  }
 });
 
 test("the options decide which lines count as rows", () => {

@@ -40,12 +40,20 @@ export interface Table {
   find(column: string, text: string): number;
 }
 
-/** One character a byte, which no built-in decoder gives: "latin1" there means another code page. */
+/** In the code page that the built-in decoder calls "latin1", some bytes are other characters, all of them beyond 0xff. */
+const codePage = new TextDecoder("latin1");
+const OTHER_CHARACTERS = /[\u0100-\uffff]/;
+/** The decoder is faster from so many bytes on. */
+const LONG = 8192;
+
+/** One character a byte. */
 export function latin1(bytes: Uint8Array): string {
+  const decoded = bytes.length < LONG ? null : codePage.decode(bytes);
+  if (decoded !== null && !OTHER_CHARACTERS.test(decoded)) return decoded;
   let text = "";
-  for (let at = 0; at < bytes.length; at += 8192) {
+  for (let at = 0; at < bytes.length; at += LONG) {
     // Spreading the bytes would step through an iterator, which is several times slower.
-    text += Reflect.apply(String.fromCharCode, null, bytes.subarray(at, at + 8192));
+    text += Reflect.apply(String.fromCharCode, null, bytes.subarray(at, at + LONG));
   }
   return text;
 }

@@ -16,11 +16,12 @@ import { PANEL_ART, STAT_PLUS_SOCKET_ART } from "../../panels/character/characte
 import { MENU_FILES } from "../../panels/menu/menu-rows.ts";
 import { skillSheetAsset } from "../../panels/skills/skill-tree-layout.ts";
 import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
+import { PLAYER_LOOKUPS } from "../../world/sprites/player/player-composite.ts";
 import { neighbourTileFiles, preloadTiles } from "../files/area-prefetch.ts";
 import { bringAll, bringInTurn, fileFetcher } from "../files/fetchers.ts";
 import { realmTables } from "../joined/controllers.ts";
 import { panelOf, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
-import type { Shell } from "../state/shell.ts";
+import { readerOf, type Shell } from "../state/shell.ts";
 import type { GameEntry } from "./entry.ts";
 
 const NO_CLASS = -1;
@@ -75,7 +76,11 @@ export async function warmUp(shell: Shell, { signal }: GameEntry): Promise<void>
 /** The first frame asks for these tables, which have hundreds of columns: each is parsed in a task of its own. */
 async function parseTables(shell: Shell, signal: AbortSignal): Promise<void> {
   const { items, monsters, levels, skills } = realmTables(shell);
-  for (const parse of [() => items.byClass(0), () => monsters.row(0), () => levels.rain(0), () => skills.nameKey(0)]) {
+  const read = readerOf(shell);
+  for (const parse of [
+    ...[() => items.byClass(0), () => monsters.row(0), () => levels.rain(0), () => skills.nameKey(0)],
+    ...PLAYER_LOOKUPS.map((lookUp) => () => lookUp(read)),
+  ]) {
     await unlessAborted(signal, nextTask());
     orNull<unknown>(parse);
   }

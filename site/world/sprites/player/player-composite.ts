@@ -3,7 +3,7 @@
 import { codeText } from "../../../engine/item-code.ts";
 import { BODY_LOC, ITEM_MODE } from "../../../engine/values.ts";
 import { oncePerReader, type ReadAsset } from "../../../lib/read-asset.ts";
-import { recordsOf, type TableRecord, tableOf, tablePath } from "../../../lib/tables.ts";
+import { readTable, recordsOf, type TableRecord } from "../../../lib/tables.ts";
 
 export interface WornItem {
   readonly id: number;
@@ -43,14 +43,17 @@ export const START_BASE: Variants = Object.fromEntries([0, 1, 2, 3, 4, 7, 8, 9].
 /** The columns of a body armour that give the weight of each component. */
 const ARMOR_CLASS_COMPONENT = Object.entries({ rarm: 3, larm: 4, torso: 1, legs: 2, rspad: 8, lspad: 9 });
 
-const tablesOf = oncePerReader((read) => {
-  const rows = (name: string) => {
-    const text = new TextDecoder().decode(read(tablePath(name)));
-    return recordsOf(tableOf(text, { skipLines: "empty", looseHeadings: true, trimCells: true }));
-  };
-  const byCode = (name: string) => new Map(rows(name).map((row) => [row.code?.toLowerCase(), row]));
-  return { armor: byCode("armor"), weapons: byCode("weapons"), weights: rows("ArmType").map((row) => row.token) };
-});
+const rowsOf = (read: ReadAsset, name: string) =>
+  recordsOf(readTable(read, name, { skipLines: "empty", looseHeadings: true, trimCells: true }));
+
+const byCode = (name: string) =>
+  oncePerReader((read) => new Map(rowsOf(read, name).map((row) => [row.code?.toLowerCase(), row])));
+const armorRows = byCode("armor");
+const weaponRows = byCode("weapons");
+const armorWeights = oncePerReader((read) => rowsOf(read, "ArmType").map((row) => row.token));
+
+/** Each can be built in a task of its own. */
+export const PLAYER_LOOKUPS = [armorRows, weaponRows, armorWeights];
 
 const isInHand = ({ bodyLoc }: WornItem) => bodyLoc === BODY_LOC.rightArm || bodyLoc === BODY_LOC.leftArm;
 
@@ -91,7 +94,7 @@ export function createPlayerCompositeResolver(read: ReadAsset) {
     engineWeaponClass: string | null | undefined,
     selectedWeaponId?: number | null,
   ): PlayerComposition {
-    const { armor, weapons, weights } = tablesOf(read);
+    const [armor, weapons, weights] = [armorRows(read), weaponRows(read), armorWeights(read)];
     if (!engineWeaponClass) throw new TypeError("engine weapon class is required for player composition");
     const components = { ...defaults };
     const source: Record<number, string> = {};
