@@ -4,6 +4,7 @@ import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { newPlayer } from "../engine/testing/player.ts";
 import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
+import { CRYPT, WAYPOINT } from "../engine/testing/sample-ids.ts";
 import { PLAYER_CLASS } from "../site/engine/values.ts";
 import { BUTTON } from "../site/pad/buttons.ts";
 import { ARCHIVES, forgetArchives, restoreArchives } from "./archive-line.ts";
@@ -16,12 +17,14 @@ import {
   assertNoFrameErrors,
   click,
   clickAt,
+  clickUntil,
   importHero,
   playSavedHero,
   playWithFingers,
   saveAndExit,
   targetOf,
   waitFor,
+  waitTicks,
 } from "./player.ts";
 
 const { open } = useBrowser();
@@ -55,7 +58,9 @@ function watchEntry(): void {
 
 function heroFile(name: string, playerClass: number): Uint8Array {
   const server = sampleServer(data);
-  return server.saveHero(newPlayer(server, name, { playerClass }).hero);
+  const { hero } = newPlayer(server, name, { playerClass });
+  for (const flags of hero.waypoints) flags.fill(0xff);
+  return server.saveHero(hero);
 }
 
 const storedFile = (page: Page, name: string) =>
@@ -96,6 +101,31 @@ test("no frame waits for the network: a panel opens at once, and its pictures fo
   await waitFor(page, (shell) => shell.inventoryPanelEvidence);
   letCome();
   await boxOfPicture(page, "inv_armor");
+  assert.equal(await misses(), before);
+  await assertNoFrameErrors(page);
+});
+
+test("neither the way into a game nor a journey waits for the network", async () => {
+  const page = await open(AS_PLAYER);
+  await importHero(page, heroFile("Ulf", PLAYER_CLASS.Barbarian));
+  await click(page, "select", "rows", "Ulf");
+  const misses = () => page.evaluate(() => StreamFS.stats().misses);
+  const before = await misses();
+  await playSavedHero(page, "Ulf");
+  await clickUntil(
+    page,
+    (shell, waypoint) => shell.snapshot!.objects.filter(({ classId }) => classId === waypoint),
+    (shell) => shell.waypointEvidence.open,
+    WAYPOINT,
+  );
+  await click(page, "waypoint", "tab1");
+  await click(page, "waypoint", "row1");
+  await waitFor(
+    page,
+    (shell, crypt) => shell.snapshot?.level === crypt && shell.realmSceneEvidence?.playerDrawn,
+    CRYPT,
+  );
+  await waitTicks(page, 25);
   assert.equal(await misses(), before);
   await assertNoFrameErrors(page);
 });

@@ -8,7 +8,7 @@ import { orNull } from "../../site/lib/errors.ts";
 import { joinBytes, type RecordLayout, type RecordOf, viewOf } from "../../site/lib/record.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { type Ground, type Level, ROOM_TILES, roomCorner, SUBTILES } from "../map/ground.ts";
-import { type MapCell, readTileHeads, type TileHead } from "../map/map-file.ts";
+import { identityOf, type MapCell, readTileHeads, type TileHead } from "../map/map-file.ts";
 import type { ReadFile } from "../rules/tables.ts";
 
 export interface LaidTiles {
@@ -52,9 +52,6 @@ const NO_HOUSE = -1;
 const MOST_HOUSES = 256;
 /** On the screen a roof covers the ground up to this many tiles behind its house. */
 const ROOF_COVERS = 2;
-
-const identityOf = ({ orientation, mainIndex, subIndex }: MapCell | TileHead) =>
-  `${orientation}:${mainIndex}:${subIndex}`;
 
 /** A deterministic pseudo-random number from 0 to 1 for a tile position. */
 function scatter(x: number, y: number): number {

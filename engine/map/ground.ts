@@ -5,7 +5,7 @@
 import { orNull } from "../../site/lib/errors.ts";
 import { getOrCreate } from "../../site/lib/memo.ts";
 import type { GameTables, LevelRow, ReadFile } from "../rules/tables.ts";
-import { type MapFile, type ObjectPlacement, readMapFile, readTileHeads } from "./map-file.ts";
+import { identityOf, type MapFile, type ObjectPlacement, readMapFile, readTileHeads } from "./map-file.ts";
 
 export const SUBTILES = 5;
 /** Tiles along a room's side; every level's corner is a multiple of it. */
@@ -110,6 +110,19 @@ function levelOf(row: LevelRow, read: () => Layout): Level {
   };
 }
 
+/** The subtile flags of these tiles, each from the first library that holds it. Many libraries hold none of them. */
+function readFlags(wanted: Set<string>, { libraries }: LevelRow, readFile: ReadFile): ReadonlyMap<string, Uint8Array> {
+  const flags = new Map<string, Uint8Array>();
+  for (const path of libraries) {
+    if (wanted.size === 0) break;
+    for (const tile of readTileHeads(readFile, path)) {
+      const identity = identityOf(tile);
+      if (wanted.delete(identity)) flags.set(identity, tile.subtileFlags);
+    }
+  }
+  return flags;
+}
+
 function layOut(row: LevelRow, tables: GameTables, readFile: ReadFile): Layout {
   const file = readFile(row.map);
   if (!file) throw new Error(`no archive holds ${row.map}`);
@@ -117,16 +130,11 @@ function layOut(row: LevelRow, tables: GameTables, readFile: ReadFile): Layout {
   const width = map.width * SUBTILES;
   const blocked = new Uint8Array(width * map.height * SUBTILES);
 
-  const flagsOf = new Map<string, Uint8Array>();
-  for (const path of row.libraries) {
-    for (const tile of readTileHeads(readFile, path)) {
-      const identity = `${tile.orientation}:${tile.mainIndex}:${tile.subIndex}`;
-      if (!flagsOf.has(identity)) flagsOf.set(identity, tile.subtileFlags);
-    }
-  }
-  for (const layer of [...map.floors, ...map.walls]) {
+  const layers = [...map.floors, ...map.walls];
+  const flagsOf = readFlags(new Set(layers.flat().flatMap((cell) => (cell ? identityOf(cell) : []))), row, readFile);
+  for (const layer of layers) {
     layer.forEach((cell, i) => {
-      const flags = cell && flagsOf.get(`${cell.orientation}:${cell.mainIndex}:${cell.subIndex}`);
+      const flags = cell && flagsOf.get(identityOf(cell));
       if (!flags) return;
       const corner = Math.floor(i / map.width) * SUBTILES * width + (i % map.width) * SUBTILES;
       flags.forEach((flag, subtile) => {

@@ -16,6 +16,9 @@ export interface MapCell {
   readonly subIndex: number;
 }
 
+export const identityOf = ({ orientation, mainIndex, subIndex }: MapCell): string =>
+  `${orientation}:${mainIndex}:${subIndex}`;
+
 /** Layers hold a cell a tile, row by row, and null where nothing is drawn. */
 export interface MapFile {
   readonly width: number;
