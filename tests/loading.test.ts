@@ -108,7 +108,7 @@ test("no frame waits for the network: a panel opens at once, and its pictures fo
 test("neither the way into a game nor a journey waits for the network", async () => {
   const page = await open(AS_PLAYER);
   await importHero(page, heroFile("Ulf", PLAYER_CLASS.Barbarian));
-  await click(page, "select", "rows", "Ulf");
+  await targetOf(page, "select", "rows", "Ulf");
   const misses = () => page.evaluate(() => StreamFS.stats().misses);
   const before = await misses();
   await playSavedHero(page, "Ulf");
