@@ -49,13 +49,14 @@ export function takeWaypoint(shell: Shell, levelId: number): number {
   return result;
 }
 
-/** The menu stays up while the goal is read, and closing it there calls the journey off. */
-async function travel(shell: Shell, levelId: number): Promise<void> {
+/** The menu stays up while the goal is read. Closing it there calls the journey off, and another choice changes it. */
+export async function travel(shell: Shell, levelId: number): Promise<void> {
   const menu = shell.panels.waypoint;
+  menu.goal = levelId;
   const ahead = levelAhead(shell, levelId);
   await ahead.read;
   if (shell.joined.levelAhead === ahead) shell.joined.levelAhead = null;
-  if (shell.panels.waypoint === menu) takeWaypoint(shell, levelId);
+  if (shell.panels.waypoint === menu && menu.goal === levelId) takeWaypoint(shell, levelId);
 }
 
 const openMenu = (shell: Shell) =>

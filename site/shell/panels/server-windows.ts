@@ -13,7 +13,7 @@ export function applyUiUpdate(shell: Shell, code: number): void {
 
 export function openWaypointMenu(shell: Shell, id: number, act: number): void {
   openPanel(shell, "waypoint");
-  shell.panels.waypoint = { id, act };
+  shell.panels.waypoint = { id, act, goal: 0 };
 }
 
 /** Opens and closes the windows that the engine's own session has asked for. */

@@ -6,8 +6,8 @@ export const newGamePanels = () => ({
   /** The names of the open side panels. Only `site/shell/panels/side-panels.ts` reads and changes it. */
   open: new Set<string>(),
   helpVisible: false,
-  /** The waypoint whose menu was last opened, and the act whose tab it shows. */
-  waypoint: { id: 0, act: 1 },
+  /** The waypoint whose menu was last opened, the act whose tab it shows, and the level that was chosen there. */
+  waypoint: { id: 0, act: 1, goal: 0 },
 });
 
 export type PanelsState = ReturnType<typeof newGamePanels>;
