@@ -2,7 +2,7 @@
 import { FILM_ARCHIVES } from "../../files/archive-roles.ts";
 import { createFileFetcher, type FileFetcher } from "../../files/file-fetcher.ts";
 import { withoutWaiting } from "../../files/mpq-assets.ts";
-import { FAILURE_MS, getOrCreate, noteArrival } from "../../lib/memo.ts";
+import { FAILURE_MS, getOrCreate, noteArrival, noteUnreachableFile } from "../../lib/memo.ts";
 import { onceHere } from "../../lib/read-asset.ts";
 import { TABLE_FOLDER } from "../../lib/tables.ts";
 import { ensure } from "../state/lazy.ts";
@@ -66,7 +66,10 @@ export const tableFiles = async (shell: Shell): Promise<readonly string[]> =>
   (await fileFetcher(shell)?.namesIn(TABLE_FOLDER)) ?? [];
 
 export const bringTables = (shell: Shell): Promise<void> =>
-  getOrCreate(shell.files.arrivals, TABLE_FOLDER, async () => void (await bringAll(shell, await tableFiles(shell))));
+  getOrCreate(shell.files.arrivals, TABLE_FOLDER, async () => {
+    await bringAll(shell, await tableFiles(shell));
+    noteHere(shell, TABLE_FOLDER);
+  });
 
 /** Whether all of these files have come; what hasn't is fetched. A script's screens are built at once. */
 export function haveCome(shell: Shell, paths: readonly string[]): boolean {
@@ -105,6 +108,14 @@ export function aheadOfFrame(shell: Shell, work: () => void): void {
     (path) => mayReadInFrame(shell, path),
     () => onceHere(work),
   );
+}
+
+/** The same as `mayReadInFrame`, for a call in which the engine reads its tables. */
+export function mayReadTablesInFrame(shell: Shell): boolean {
+  if (shell.page.automated || isHere(shell, TABLE_FOLDER)) return true;
+  noteUnreachableFile();
+  void bringTables(shell).then(noteArrival);
+  return false;
 }
 
 export const fileFetcher = (shell: Shell): FileFetcher | null => ensure(shell.files.fetcher, createFileFetcher);

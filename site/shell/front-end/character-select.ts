@@ -5,6 +5,7 @@ import { ROSTER_FULL } from "../../front-end/characters/character-card.ts";
 import { type CharacterSelectScreen, createCharacterSelect } from "../../front-end/characters/charselect.ts";
 import { barePortraitFiles } from "../../front-end/characters/portrait.ts";
 import { SELECT_ASSETS } from "../../front-end/characters/select-assets.ts";
+import { mayReadTablesInFrame } from "../files/fetchers.ts";
 import { pickCharacterFile } from "../saves/character-files.ts";
 import { convertSavedCharacter, deleteSavedCharacter, playSavedCharacter } from "../saves/saved-characters.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -52,9 +53,10 @@ function ensureCharSelect(shell: Shell): CharacterSelectScreen {
   });
 }
 
-/** The item of an appearance byte as "code weaponClass", or "". */
+/** The item of an appearance byte as "code weaponClass", or ""; a figure has none until the engine's tables have come. */
 export function componentToken(shell: Shell, byte: number): string {
   const engine = engineOf(shell);
+  if (!shell.saves.componentTablesReady && !mayReadTablesInFrame(shell)) return "";
   shell.saves.componentTablesReady ||= engine.call("q9_drlg_init") !== 0;
   return engine.has("q9_component_token") ? engine.text("q9_component_token", byte) : "";
 }

@@ -4,14 +4,18 @@ import { test } from "node:test";
 import { engineWithSampleGame } from "../../../engine/testing/engine.ts";
 import type { EngineModule } from "../../engine/engine.ts";
 import { CLASSES } from "../../front-end/creation/classes.ts";
+import { tablePath } from "../../lib/tables.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
 import { fakePage } from "../testing/fake-shell.ts";
+import { componentToken } from "./character-select.ts";
 import { currentFrontEnd } from "./front-end-screens.ts";
 import { TITLE_FILES } from "./title-warm-up.ts";
 
 const SIZE = [800, 600] as const;
+/** The engine reads all of them in one call. */
+const A_TABLE = tablePath("weapons");
 const { module } = await engineWithSampleGame();
 
 /** A visitor who has seen the title. Files come when the test says so, and each that is read before is noted. */
@@ -25,9 +29,10 @@ function visit() {
     ccall: {
       value: (...[name, returns, kinds, args]: Parameters<EngineModule["ccall"]>) => {
         const isRead = name === "q9_asset_read" || name === "q9_asset_open";
-        if (isRead && !here.has(String(args[0]).toLowerCase())) {
+        const path = isRead ? String(args[0]) : name === "q9_drlg_init" ? A_TABLE : "";
+        if (path && !here.has(path.toLowerCase())) {
           if (!hasLine) throw new Error("no answer");
-          readTooSoon.push(args[0]);
+          readTooSoon.push(path);
         }
         return module.ccall(name, returns, kinds, args);
       },
@@ -46,7 +51,7 @@ function visit() {
     if (hasLine) here.add(path.toLowerCase());
     return hasLine;
   };
-  shell.files.fetcher.object = fetcher as never;
+  shell.files.fetcher.object = Object.assign(fetcher, { namesIn: async () => [A_TABLE] }) as never;
   const frontEnd = () => currentFrontEnd(shell)!;
   return {
     ...{ shell, frontEnd, readTooSoon },
@@ -110,6 +115,15 @@ test("a screen whose line broke opens when its files have come after all, and re
   show();
   assert.ok(frontEnd().control(shell));
   assert.deepEqual(readTooSoon, []);
+});
+
+test("a portrait holds its weapon once the engine's tables have come", async () => {
+  const { shell, letCome, readTooSoon } = visit();
+  const AXE = 4;
+  assert.equal(componentToken(shell, AXE), "");
+  await letCome();
+  await letCome();
+  assert.deepEqual([componentToken(shell, AXE), readTooSoon], ["axe 1hs", []]);
 });
 
 test("a hero stands until his walk has come, and another can be chosen meanwhile", async () => {
