@@ -48,13 +48,15 @@ export interface HeroActionOptions extends EngineHooks {
   readonly onRefused?: (soundEvent: number) => void;
   /** The hero has addressed a townsperson. */
   readonly onTalk?: (guid: number) => void;
-  /** Whether he may take an exit to this level now. Until then he waits beside it. */
+  /** Whether he may take an exit or a portal to this level now. Until then he waits beside it. */
   readonly mayEnter?: (level: number) => boolean;
 }
 
 /** An action that waits for the hero to arrive: the skill of a hand, or else a use. */
 export interface PendingAction extends UnitRef {
   readonly hand?: Hand;
+  /** He is there, and waits until he may enter this level. */
+  readonly level?: number;
 }
 
 const USE = CLIENT_PACKETS.interact.opcode;
@@ -85,6 +87,12 @@ const QUEST_OBJECTS = [
   { classId: COMPELLING_ORB, mode: OBJECT_MODE.NU, item: codeNumber("qf2 ") },
   { classId: HELL_FORGE, mode: OBJECT_MODE.ON, item: codeNumber("hfh ") },
 ];
+
+/** 0 for a unit that leads nowhere. */
+function levelBehind(target: UnitPick): number {
+  if (target.kind === "warp") return target.unit.destinationLevel;
+  return target.kind === "object" ? target.unit.portalLevel : 0;
+}
 
 const canUseObject = (scene: RealmInputScene, object: ObjectPresentation): boolean =>
   object.selectable &&
@@ -144,8 +152,9 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
   }
 
   function mustWait(target: UnitPick): boolean {
-    const waits = target.kind === "warp" && hooks.mayEnter?.(target.unit.destinationLevel) === false;
-    if (waits) pending = refOf(target);
+    const level = levelBehind(target);
+    const waits = level > 0 && hooks.mayEnter?.(level) === false;
+    if (waits) pending = { ...refOf(target), level };
     return waits;
   }
 

@@ -124,25 +124,29 @@ for (const [name, scene, hooks, act, expected] of CLICKS) {
   });
 }
 
-test("the hero waits beside an exit until the level behind it has come, unless he is sent elsewhere", () => {
-  const here = new Set<number>();
-  const exit = { ...EXIT, y: 102, destinationLevel: 7 };
-  const { input, sent } = game({ warps: [exit] }, { mayEnter: (level) => here.has(level) });
-  const use = "130500000003000000";
-  assert.ok(input.leftClick(200, 102));
-  input.tick();
-  assert.equal(sent(), "");
-  here.add(7);
-  input.tick();
-  input.tick();
-  assert.equal(sent(), use);
+test("the hero waits beside an exit or a portal until the level behind it has come, unless he is sent elsewhere", () => {
+  const ways: [Partial<Scene>, use: string][] = [
+    [{ warps: [{ ...EXIT, y: 102, destinationLevel: 7 }] }, "130500000003000000"],
+    [{ objects: [{ ...object(12, 102), portalLevel: 7 }] }, "13020000000c000000"],
+  ];
+  for (const [given, use] of ways) {
+    const here = new Set<number>();
+    const { input, sent } = game(given, { mayEnter: (level) => here.has(level) });
+    assert.ok(input.leftClick(200, 102));
+    input.tick();
+    assert.equal(sent(), "");
+    here.add(7);
+    input.tick();
+    input.tick();
+    assert.equal(sent(), use);
 
-  here.clear();
-  input.leftClick(200, 102);
-  input.step(1, 0);
-  here.add(7);
-  input.tick();
-  assert.equal(sent(), "0165006400");
+    here.clear();
+    input.leftClick(200, 102);
+    input.step(1, 0);
+    here.add(7);
+    input.tick();
+    assert.equal(sent(), "0165006400");
+  }
 });
 
 test("a use waits for the walk and goes out once", () => {

@@ -1,5 +1,4 @@
 /** Says that a journey waits for the files of its goal. */
-import { UNIT_TYPE } from "../../engine/values.ts";
 import { drawNotice } from "../../front-end/films/film-notice.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { isOpen } from "../panels/side-panels.ts";
@@ -12,10 +11,7 @@ export function drawJourneyNotice(shell: Shell, { ctx, w, h }: GameFrame): void 
   const { levelAhead, controllers } = shell.joined;
   if (!levelAhead || levelAhead.isRead || shell.page.now() - levelAhead.since < SAID_AFTER_MS) return;
   const byWaypoint = isOpen(shell, "waypoint");
-  // The player may have called the journey off.
-  const isWanted = byWaypoint
-    ? shell.panels.waypoint.goal === levelAhead.level
-    : controllers.input?.pending?.type === UNIT_TYPE.tile;
-  // Beside the waypoint menu.
-  if (isWanted) drawNotice(ctx, byWaypoint ? 1.5 * w : w, h, "loading…");
+  const goal = byWaypoint ? shell.panels.waypoint.goal : controllers.input?.pending?.level;
+  // The player may have called the journey off. The words are beside the waypoint menu.
+  if (goal === levelAhead.level) drawNotice(ctx, byWaypoint ? 1.5 * w : w, h, "loading…");
 }
