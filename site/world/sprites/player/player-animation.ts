@@ -1,6 +1,5 @@
 /** Loads one mode of a player from the archives, for one facing and one set of equipment. */
 import { PLAYER_CLASS, PLAYER_MODE } from "../../../engine/values.ts";
-import { orNull } from "../../../lib/errors.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
 import { cofDirection } from "../directions.ts";
 import { COMPONENT, isDeathToken, type LayeredAnimation, layeredAnimation } from "../layered-animation.ts";
@@ -68,17 +67,25 @@ export function loadPlayerAnimation(
 
   const loaded = new Map<number, Layer>();
   const drawn: PlayerLayer[] = [];
+  /** Thrown at the end: the layers that are on their way then come together, and not one after the other. */
+  const failures: unknown[] = [];
   for (const { component: componentId, weaponClass: layerClass } of cof.layerRecords) {
     const component = COMPONENT[componentId];
     const variant = look.components[componentId];
     if (!component || !variant || (headOnly && componentId !== BODY.head)) continue;
     const path = `${folder}\\${component}\\${classToken}${component}${variant}${token}${layerClass.toUpperCase()}.DCC`;
     const isOptional = componentId === BODY.shield && !look.source[componentId];
-    const bytes = isOptional ? orNull(() => read(path)) : read(path);
+    let bytes: Uint8Array | undefined;
+    try {
+      bytes = read(path);
+    } catch (error) {
+      if (!isOptional) failures.push(error);
+    }
     if (bytes) loaded.set(componentId, dccLayerFacing(bytes, direction64));
     const layer = { component, componentId, variant: variant.toLowerCase(), path: path.toLowerCase() };
     drawn.push(bytes ? layer : { ...layer, blank: true });
   }
+  if (failures.length > 0) throw failures[0];
   if (loaded.size === 0)
     throw new Error(`${name} ${token}/${weaponClass} animation loaded none of its retail components`);
 

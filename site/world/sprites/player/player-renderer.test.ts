@@ -90,9 +90,9 @@ test("the warm-up fetches each file that a draw will read once, and before it is
     "BAA11HS.COF",
     "ppNUHTH.COF",
     "BATRLITA1HTH.DCC",
-    "ppTRLITNUHTH.DCC",
     "BARHaxeA11HS.DCC",
     "BASHLITA1HTH.DCC",
+    "ppTRLITNUHTH.DCC",
   ]);
   const once = spriteArchive(FILES).read;
   assert.equal(await warmEntryFiles({ read: once, fetched, hero: ATTACKING, signal, rounds: 1 }), 1);
