@@ -21,6 +21,8 @@ function cacheWithWorker({
   const requests: RangeRequest[] = [];
   const blocks = new Set<SharedArrayBuffer>();
   const cancelled: number[] = [];
+  /** The requests that nobody waits for. */
+  const background = new Set<number>();
   let blocked = false;
   const fill = ({ memory, start }: RangeRequest) => {
     blockBytes(memory).fill(Math.floor(start / CHUNK_BYTES) + 1);
@@ -29,7 +31,9 @@ function cacheWithWorker({
   const cache = createChunkCache({
     post(message) {
       if (message.kind === "cancel") cancelled.push(requests.findIndex(({ id }) => id === message.id));
+      if (message.kind === "hurry") background.delete(requests.findIndex(({ id }) => id === message.id));
       if (message.kind !== "range") return;
+      if (message.isBackground) background.add(requests.length);
       requests.push(message);
       blocks.add(message.memory);
       if (!blocked) return;
@@ -49,6 +53,7 @@ function cacheWithWorker({
     cache,
     blocks,
     cancelled,
+    background,
     starts: () => requests.map(({ start }) => start / CHUNK_BYTES),
     /** Includes the requests that a response triggers. */
     answerAll() {
@@ -129,6 +134,19 @@ test("the rest of a chunk waits until nobody asks for more, and the line is free
   isLineFree = true;
   void cache.fetched("/a", 0, 1);
   assert.deepEqual(starts(), [2.125, 0, 2]);
+});
+
+test("a chunk comes in the background only until somebody waits for it", () => {
+  const { cache, answer, background, read } = cacheWithWorker();
+  cache.register("/a", "a.mpq", CHUNK_BYTES * 2);
+  void cache.warm("/a", 0, CHUNK_BYTES * 2);
+  assert.deepEqual([...background], [0]);
+  void cache.fetched("/a", 0, CHUNK_BYTES);
+  assert.deepEqual([...background], []);
+  answer(0);
+  assert.deepEqual([...background], [1]);
+  assert.deepEqual(read("/a", CHUNK_BYTES * 1.5, 1), [2]);
+  assert.deepEqual([...background], [1], "a small part comes by itself");
 });
 
 test("a blocked read waits for its own bytes, and the chunk around them follows by itself", () => {

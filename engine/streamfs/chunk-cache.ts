@@ -276,13 +276,13 @@ export function createChunkCache({
     return newBlock(pool.chunkBytes);
   }
 
-  function request(load: Load): SharedArrayBuffer {
+  function request(load: Load, isBackground = false): SharedArrayBuffer {
     const { id, source, start, end } = load;
     const memory = "parts" in load ? freeMemory(source.pool) : newBlock(end - start);
     setBlockState(blockHead(memory), BLOCK_STATE.loading);
     load.memory = memory;
     onTheWay.set(id, load);
-    post({ kind: "range", id, source: source.record.src.id, start, end, memory });
+    post({ kind: "range", id, source: source.record.src.id, start, end, memory, isBackground });
     return memory;
   }
 
@@ -299,8 +299,11 @@ export function createChunkCache({
       if (onTheWay.size >= (isAskedFor ? MAX_ON_THE_WAY : MAX_BACKGROUND)) return;
       const next = isAskedFor ? askedFor.shift() : background.shift();
       if (!next) break;
-      if (next.memory) continue;
-      request(next);
+      if (next.memory) {
+        if (isAskedFor && onTheWay.has(next.id)) post({ kind: "hurry", id: next.id });
+        continue;
+      }
+      request(next, !isAskedFor);
       if ("parts" in next) stats.warmed++;
     }
     // Nobody may ask for anything before the host is back, and this finds out.
@@ -352,6 +355,7 @@ export function createChunkCache({
   function waitFor(load: Load): number | undefined {
     const memory = load.memory ?? request(load);
     if (!onTheWay.has(load.id)) return undefined;
+    post({ kind: "hurry", id: load.id });
     const head = blockHead(memory);
     const limit = now() + READ_TIMEOUT_MS;
     while (blockState(head) === BLOCK_STATE.loading) {

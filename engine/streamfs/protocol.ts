@@ -11,6 +11,8 @@ export interface RangeRequest {
   readonly start: number;
   readonly end: number;
   readonly memory: SharedArrayBuffer;
+  /** Whether nobody waits for it: it then leaves the line to the others. */
+  readonly isBackground: boolean;
 }
 
 export type ToWorker =
@@ -21,6 +23,8 @@ export type ToWorker =
   | { readonly kind: "start" }
   | { readonly kind: "source"; readonly id: number; readonly from: string | Blob }
   | ({ readonly kind: "range" } & RangeRequest)
+  /** Somebody now waits for this range. */
+  | { readonly kind: "hurry"; readonly id: number }
   /** The range of this number then fails as `CANCELLED`, unless it has arrived. */
   | { readonly kind: "cancel"; readonly id: number };
 

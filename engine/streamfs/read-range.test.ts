@@ -19,6 +19,11 @@ const HOSTS: Readonly<Record<string, (response: ServerResponse, range: Uint8Arra
     response.write(range.subarray(0, 120), () => setTimeout(() => response.destroy(), 20));
   },
   "/longer-than-asked": (response) => response.writeHead(206).end(FILE.subarray(100)),
+  "/stands-still": (response, range, nth) => {
+    response.writeHead(206, { "content-length": range.length });
+    if (nth === 1) response.write(range.subarray(0, 120));
+    else response.end(range);
+  },
   "/gone": (response) => response.writeHead(404).end("no such file"),
 };
 
@@ -34,7 +39,7 @@ after(() => {
   server.closeAllConnections();
 });
 
-for (const path of Object.keys(HOSTS).filter((path) => path !== "/gone")) {
+for (const path of Object.keys(HOSTS).filter((path) => !["/gone", "/stands-still"].includes(path))) {
   test(`a range comes whole from the host ${path.slice(1)}`, async () => {
     requests = [];
     const source = { from: `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}` };
@@ -45,6 +50,18 @@ for (const path of Object.keys(HOSTS).filter((path) => path !== "/gone")) {
     assert.deepEqual(into, FILE.subarray(100, 600));
   });
 }
+
+test("a request leaves the line to others, and then goes on where it stopped", { timeout: 10_000 }, async () => {
+  requests = [];
+  const source = { from: `http://127.0.0.1:${(server.address() as AddressInfo).port}/stands-still` };
+  const into = new Uint8Array(500);
+  let received = 0;
+  let rests = 0;
+  const mustRest = () => received > 0 && rests++ < 3;
+  assert.equal(await readRange(source, 100, into, (bytes) => (received += bytes), undefined, mustRest), undefined);
+  assert.deepEqual([received, requests.length], [500, 2]);
+  assert.deepEqual(into, FILE.subarray(100, 600));
+});
 
 test("a player's own file reports its progress too, so that a slow disk isn't taken for a dead one", async () => {
   const into = new Uint8Array(500);

@@ -23,6 +23,9 @@ const MAX_PAUSE_MS = 1000;
 /** Timeout of one request. A slow request that hits it is resumed where it stopped. */
 const REQUEST_MS = 15_000;
 
+/** How often a request that has left the line to others looks whether it is free again. */
+const REST_MS = 20;
+
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Whether a status is transient, so that a retry may succeed. */
@@ -33,6 +36,7 @@ async function readBody(
   body: ReadableStream<Uint8Array> | null,
   into: Uint8Array,
   onProgress: (bytes: number) => void = () => {},
+  mustRest = () => false,
 ): Promise<number> {
   const reader = body?.getReader();
   let filled = 0;
@@ -44,6 +48,7 @@ async function readBody(
       into.set(part, filled);
       filled += part.length;
       onProgress(part.length);
+      if (mustRest()) break;
     }
     await reader?.cancel();
   } catch {
@@ -74,13 +79,17 @@ async function readWhole({ body }: Response, onProgress: (bytes: number) => void
   return new Blob(parts);
 }
 
-/** Fills `into` with the source's bytes from `start` on, and reports each piece as it arrives. */
+/**
+ * Fills `into` with the source's bytes from `start` on, and reports each piece as it arrives. While it `mustRest`, it
+ * leaves the line to others, and then goes on where it stopped.
+ */
 export async function readRange(
   source: RangeSource,
   start: number,
   into: Uint8Array,
   onProgress: (bytes: number) => void = () => {},
   signal?: AbortSignal,
+  mustRest = () => false,
 ): Promise<RangeFailure | undefined> {
   const { from } = source;
   if (typeof from !== "string") return readBlob(from, start, into, onProgress);
@@ -91,6 +100,7 @@ export async function readRange(
   while (vain < MAX_TRIES && !signal?.aborted) {
     if (vain > 0) await pause(Math.min(MAX_PAUSE_MS, FIRST_PAUSE_MS * 2 ** (vain - 1)));
     vain++;
+    while (mustRest() && !signal?.aborted) await pause(REST_MS);
     const timeout = new AbortController();
     const abort = () => timeout.abort();
     const timer = setTimeout(abort, REQUEST_MS);
@@ -108,7 +118,7 @@ export async function readRange(
         return await readBlob(await source.whole, start, into);
       }
       if (status === 206) {
-        const came = await readBody(response.body, into.subarray(filled), onProgress);
+        const came = await readBody(response.body, into.subarray(filled), onProgress, mustRest);
         filled += came;
         if (filled === into.length) return undefined;
         if (came > 0) vain = 0;

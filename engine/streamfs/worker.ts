@@ -13,19 +13,24 @@ import { type RangeSource, readRange } from "./read-range.ts";
 
 const sources = new Map<number, RangeSource>();
 const running = new Map<number, AbortController>();
+/** Those of the running requests that nobody waits for. On a slow line they would hold up the others. */
+const background = new Set<number>();
 const tell = (message: FromWorker) => self.postMessage(message);
 
-async function load({ id, source, start, end, memory }: RangeRequest): Promise<void> {
+async function load({ id, source, start, end, memory, isBackground }: RangeRequest): Promise<void> {
   const cancelling = new AbortController();
   running.set(id, cancelling);
+  if (isBackground) background.add(id);
   const failure = await readRange(
     sources.get(source) as RangeSource,
     start,
     blockBytes(memory).subarray(0, end - start),
     (bytes) => tell({ kind: "progress", bytes }),
     cancelling.signal,
+    () => background.has(id) && running.size > background.size,
   );
   running.delete(id);
+  background.delete(id);
   if (failure) failBlock(blockHead(memory), failure.status);
   else setBlockState(blockHead(memory), BLOCK_STATE.loaded);
   tell({ kind: "range", id, failure: failure?.status });
@@ -34,6 +39,7 @@ async function load({ id, source, start, end, memory }: RangeRequest): Promise<v
 self.addEventListener("message", ({ data }: MessageEvent<ToWorker>) => {
   if (data.kind === "start") tell({ kind: "ready" });
   else if (data.kind === "source") sources.set(data.id, { from: data.from });
+  else if (data.kind === "hurry") background.delete(data.id);
   else if (data.kind === "cancel") running.get(data.id)?.abort();
   else void load(data);
 });

@@ -9,7 +9,7 @@ import type { PlayRow } from "../../audio/triggers/trigger-tables.ts";
 import { createUnitSoundPlayer, type UnitSoundPlayer } from "../../audio/unit-sound-player.ts";
 import { optionalExport } from "../../engine/engine.ts";
 import { createRealmEventSoundFeed } from "../../joined/realm-event-sounds.ts";
-import { whenFetched } from "../files/fetchers.ts";
+import { whenFetchedInTurn } from "../files/fetchers.ts";
 import { clear } from "../state/lazy.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import type { SoundTriggers } from "../state/slices/audio-state.ts";
@@ -24,7 +24,7 @@ export function buildChromeSounds(shell: Shell, fresh: boolean): void {
   closeGameSounds(shell);
   try {
     const engine = engineOf(shell);
-    const source = { read: readerOf(shell), fetched: whenFetched(shell), engine };
+    const source = { read: readerOf(shell), fetched: whenFetchedInTurn(shell), engine };
     const player = audio.volume.attach("sound", createUnitSoundPlayer(source));
     audio.unitSounds.object = player;
     Object.assign(page.canvas, { __q9UnitSound: player });

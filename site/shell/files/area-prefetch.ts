@@ -70,7 +70,7 @@ async function readLevel(shell: Shell, level: number): Promise<void> {
  * What is still packed when it has been read, the frames unpack. It never rejects.
  */
 export function levelAhead(shell: Shell, level: number, onRead?: () => void): LevelAhead {
-  const { joined, page } = shell;
+  const { joined, page, files } = shell;
   if (joined.levelAhead?.level === level) return joined.levelAhead;
   const ahead = { level, since: page.now(), isRead: page.automated, read: readLevel(shell, level) };
   void ahead.read.then(() => {
@@ -78,6 +78,7 @@ export function levelAhead(shell: Shell, level: number, onRead?: () => void): Le
     onRead?.();
   });
   joined.levelAhead = ahead;
+  files.awaited = ahead.read;
   return ahead;
 }
 

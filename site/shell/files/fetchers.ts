@@ -6,7 +6,6 @@ import { FAILURE_MS, getOrCreate, noteArrival, noteUnreachableFile } from "../..
 import { onceHere } from "../../lib/read-asset.ts";
 import { TABLE_FOLDER } from "../../lib/tables.ts";
 import { ensure } from "../state/lazy.ts";
-import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, type Shell } from "../state/shell.ts";
 
 /** The stream cache keeps what has come for at least as many bytes. */
@@ -84,12 +83,21 @@ export async function untilNobodyWaits({ files, game }: Shell): Promise<void> {
   for (let last: unknown = null; last !== awaited(); await last) last = awaited();
 }
 
-/** For songs. Before a game, the next screen may be asked for at any moment, so they come in the background. */
+/** For songs. The next screen or level may be asked for at any moment, so they come in the background. */
 export const whenFetchedLast = (shell: Shell) => async (paths: readonly string[]) => {
   await untilNobodyWaits(shell);
-  const isBackground = engineIsReady(shell) && shell.screen !== SCREEN.GAME;
-  if (isBackground) for (const path of paths) await fileFetcher(shell)?.warm(path);
+  if (engineIsReady(shell)) for (const path of paths) await fileFetcher(shell)?.warm(path);
   return whenFetched(shell)(paths);
+};
+
+/** For a game's sounds: one after the other, so that pictures and levels needn't queue behind them. */
+export const whenFetchedInTurn = (shell: Shell) => (paths: readonly string[]) => {
+  const { files } = shell;
+  files.lastSound = files.lastSound.then(async () => {
+    await untilNobodyWaits(shell);
+    await whenFetched(shell)(paths);
+  });
+  return files.lastSound;
 };
 
 /** Tiles and palettes: without them a hero would fight in the dark, so the game rather stands still. */

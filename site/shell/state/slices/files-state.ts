@@ -12,6 +12,8 @@ export const createFilesState = () => ({
   here: new Map<string, number>(),
   /** Settles with what a screen has last waited for. */
   awaited: null as Promise<unknown> | null,
+  /** Settles once the last of the game's sounds that were asked for has come. */
+  lastSound: Promise.resolve(),
   /** The level of its last tick, and the game frames drawn since. */
   prefetchLevel: -1,
   drawsSincePrefetch: 0,
