@@ -149,6 +149,16 @@ test("a chunk comes in the background only until somebody waits for it", () => {
   assert.deepEqual([...background], [1], "a small part comes by itself");
 });
 
+test("what is due comes before what else comes in the background", () => {
+  const { cache, answerAll, starts } = cacheWithWorker();
+  cache.register("/a", "a.mpq", CHUNK_BYTES * 5);
+  void cache.warm("/a", 0, CHUNK_BYTES * 2);
+  void cache.warm("/a", CHUNK_BYTES * 3, CHUNK_BYTES * 2, true);
+  void cache.fetched("/a", CHUNK_BYTES * 2.5, 1);
+  answerAll();
+  assert.deepEqual(starts(), [0, 2.5, 3, 4, 2, 1]);
+});
+
 test("a blocked read waits for its own bytes, and the chunk around them follows by itself", () => {
   const { cache, answerAll, read, starts } = cacheWithWorker();
   cache.register("/a", "a.mpq", CHUNK_BYTES * 20);

@@ -137,6 +137,8 @@ export function createChunkCache({
   const onTheWay = new Map<number, Load>();
   const pools = { game: gamePool(), film: filmPool() };
   const askedFor: Load[] = [];
+  /** These before those of the background, one at a time as well. */
+  const due: Chunk[] = [];
   const background: Chunk[] = [];
   const visitReads: RecordedRead[] = [];
   const visited = new Set<string>();
@@ -297,7 +299,7 @@ export function createChunkCache({
       const isAskedFor = askedFor.length > 0;
       if (!isAskedFor && !isLineFree()) break;
       if (onTheWay.size >= (isAskedFor ? MAX_ON_THE_WAY : MAX_BACKGROUND)) return;
-      const next = isAskedFor ? askedFor.shift() : background.shift();
+      const next = isAskedFor ? askedFor.shift() : (due.shift() ?? background.shift());
       if (!next) break;
       if (next.memory) {
         if (isAskedFor && onTheWay.has(next.id)) post({ kind: "hurry", id: next.id });
@@ -330,11 +332,11 @@ export function createChunkCache({
     post({ kind: "cancel", id: load.id });
   }
 
-  async function warm(path: string, pos: number, len: number): Promise<void> {
+  async function warm(path: string, pos: number, len: number, isDue = false): Promise<void> {
     const source = sources.get(path);
     if (!source || !readsAhead()) return;
     const wanted = Array.from(piecesOf(source, pos, len), ({ chunk }) => chunk);
-    background.push(...wanted);
+    (isDue ? due : background).push(...wanted);
     requestNext();
     await Promise.allSettled(wanted.map(({ arrived }) => arrived));
   }

@@ -39,8 +39,11 @@ export interface StreamFs {
   fetched(path: string, pos: number, len: number, signal?: AbortSignal): Promise<void>;
   /** The bytes at once; blocks on a miss. */
   readAt(path: string, pos: number, len: number): Uint8Array;
-  /** Fetches in the background, and resolves when that is over; an unknown path is ignored. */
-  warm(path: string, pos: number, len: number): Promise<void>;
+  /**
+   * Fetches in the background, and resolves when that is over; an unknown path is ignored. What is `due` comes before
+   * what else is fetched there.
+   */
+  warm(path: string, pos: number, len: number, isDue?: boolean): Promise<void>;
   /** Queues what the previous visit read. */
   warmRecorded(): void;
   stats(): StreamFsStats;

@@ -36,8 +36,8 @@ export interface FileFetcher {
   (names: readonly string[]): Promise<boolean>;
   /** Whether the archives' indexes have arrived. */
   isIndexed(): boolean;
-  /** Fetches a file in the background. Does nothing before `isIndexed`, or when no archive holds it. */
-  warm(name: string): Promise<void>;
+  /** `StreamFS.warm` for a file. Does nothing before `isIndexed`, or when no archive holds it. */
+  warm(name: string, isDue?: boolean): Promise<void>;
   /** All files of a folder that the archives list. Those that list none are left out. */
   namesIn(folder: string): Promise<readonly string[]>;
   /** For a file that is read while it arrives; null when no archive holds it. */
@@ -126,9 +126,9 @@ export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFet
   return Object.assign(fetched, {
     namesIn,
     isIndexed: () => indexed,
-    async warm(name: string) {
+    async warm(name: string, isDue?: boolean) {
       const file = locate(name);
-      if (file) await StreamFS.warm(file.path, file.entry.pos, file.entry.csize);
+      if (file) await StreamFS.warm(file.path, file.entry.pos, file.entry.csize, isDue);
     },
     byRange,
   });

@@ -86,7 +86,7 @@ export async function untilNobodyWaits({ files, game }: Shell): Promise<void> {
 /** For songs. The next screen or level may be asked for at any moment, so they come in the background. */
 export const whenFetchedLast = (shell: Shell) => async (paths: readonly string[]) => {
   await untilNobodyWaits(shell);
-  if (engineIsReady(shell)) for (const path of paths) await fileFetcher(shell)?.warm(path);
+  if (engineIsReady(shell)) for (const path of paths) await fileFetcher(shell)?.warm(path, true);
   return whenFetched(shell)(paths);
 };
 

@@ -61,7 +61,9 @@ async function arrive(shell: Shell): Promise<void> {
   if (warmsUp(shell) && shell.game.stage !== "entering") {
     const signal = joined.latestScene.begin();
     showLoadingScreen(shell);
-    await prepareFirstFrame(shell, signal, AbortSignal.timeout(MOST_FOR_SPRITES_MS)).catch(() => {});
+    const prepared = prepareFirstFrame(shell, signal, AbortSignal.timeout(MOST_FOR_SPRITES_MS)).catch(() => {});
+    shell.files.awaited = prepared;
+    await prepared;
     if (signal.aborted) return;
   }
   joined.realmReloading = false;
