@@ -1,5 +1,6 @@
 /** Tells the area prefetch where the hero is, or where the listed characters will start. */
 import { resolveLevelMusic, resolveLevelMusicNative } from "../../audio/level-music.ts";
+import { actPalettePath, pl2PathOf } from "../../drawing/act-palette.ts";
 import { actOfLevel, TOWN_LEVELS } from "../../engine/towns.ts";
 import { type AreaPrefetch, createAreaPrefetch } from "../../files/area-prefetch.ts";
 import { createFileFetcher } from "../../files/file-fetcher.ts";
@@ -12,7 +13,7 @@ import type { GameEntry } from "../game/entry.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineIsReady, engineOf, readerOf, type Shell } from "../state/shell.ts";
 import type { LevelAhead } from "../state/slices/joined-state.ts";
-import { bringTables, whenFetched } from "./fetchers.ts";
+import { bringAll, bringTables, whenFetched } from "./fetchers.ts";
 
 const DRAWS_PER_TICK = 25;
 const CHARACTERS_TO_WARM = 3;
@@ -59,7 +60,8 @@ const isInOtherAct = ({ game, joined }: Shell, level: number): boolean =>
 
 async function readLevel(shell: Shell, level: number): Promise<void> {
   if (shell.page.automated) return;
-  await areaPrefetch(shell)?.fetchLevel(level);
+  const palette = actPalettePath(actOfLevel(level) + 1);
+  await Promise.all([areaPrefetch(shell)?.fetchLevel(level), bringAll(shell, [palette, pl2PathOf(palette)])]);
   if (isInOtherAct(shell, level)) return;
   const timeUp = new Promise((resolve) => setTimeout(resolve, MOST_UNPACKING_MS));
   await Promise.race([preloadLevel(shell, level).catch(console.warn), timeUp]);

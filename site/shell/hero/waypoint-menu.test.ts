@@ -11,7 +11,7 @@ test("a player who chooses another waypoint while the first one's level is read 
   const journeys: number[] = [];
   clientView(shell).commands.waypoint = (level) => journeys.push(level);
   const arrivals = new Map<number, () => void>();
-  shell.files.fetcher.object = {} as never;
+  shell.files.fetcher.object = (async () => true) as never;
   shell.files.areaPrefetch.object = {
     fetchLevel: (level: number) => new Promise<void>((resolve) => void arrivals.set(level, resolve)),
     area() {},

@@ -135,7 +135,7 @@ test("behind the loading screen the scene waits until its level has come, and no
   const arrival = new Promise<void>((resolve) => {
     arrive = resolve;
   });
-  shell.files.fetcher.object = {} as never;
+  shell.files.fetcher.object = (async () => true) as never;
   shell.files.areaPrefetch.object = { fetchLevel: () => arrival } as never;
   syncRealmScene(shell);
   assert.equal(scenes.mock.callCount(), 0);
