@@ -3,6 +3,7 @@ import { test } from "node:test";
 import type { EngineExports } from "../../engine/exports/exports.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { fakeEngine } from "../../engine/testing/fake-engine.ts";
+import { nextTask } from "../../lib/next-task.ts";
 import { until } from "../../lib/testing/until.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { touchProbes } from "../probes/touch-probes.ts";
@@ -124,22 +125,25 @@ test("a scene that can't be built is tried once, and its game is left", async (t
   assert.equal(shell.connection.realmTransport.state, "idle");
 });
 
-test("behind the loading screen the scene waits until its level has come, and no longer", async (t) => {
+test("behind the loading screen the scene waits until its level and the act's colours have come, and no longer", async (t) => {
   t.mock.method(console, "warn", () => {});
   const scenes = t.mock.fn(() => 0);
   const { shell, world } = connected({ q9_drlg_client_tiles: () => 0n, q9_drlg_client_tile_count: scenes });
   Object.assign(shell.page, { automated: false });
   Object.assign(world, { mapLevel: 40 });
   shell.joined.realmReloading = true;
-  let arrive = () => {};
-  const arrival = new Promise<void>((resolve) => {
-    arrive = resolve;
-  });
-  shell.files.fetcher.object = (async () => true) as never;
-  shell.files.areaPrefetch.object = { fetchLevel: () => arrival } as never;
+  const arrivals: (() => void)[] = [];
+  const arrival = () => new Promise<void>((resolve) => void arrivals.push(resolve));
+  shell.files.areaPrefetch.object = { fetchLevel: arrival } as never;
+  shell.files.fetcher.object = arrival as never;
   syncRealmScene(shell);
-  assert.equal(scenes.mock.callCount(), 0);
-  arrive();
+  await nextTask();
+  assert.ok(arrivals.length > 1);
+  for (const arrive of arrivals) {
+    assert.equal(scenes.mock.callCount(), 0);
+    arrive();
+    await nextTask();
+  }
   await until("the scene is built, without another packet", () => scenes.mock.callCount() > 0);
 });
 
