@@ -7,6 +7,7 @@ import { after, test } from "node:test";
 import { WebSocket } from "ws";
 import { dropItem } from "../engine/server/items/inventory.ts";
 import { goldPile, makeItem } from "../engine/server/items/item-generation.ts";
+import { arrivalPoint, openRegion, townOf } from "../engine/server/populate.ts";
 import { createRandom } from "../engine/server/random.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
 import { checkWorld } from "../engine/testing/invariants.ts";
@@ -227,7 +228,9 @@ test("a game admits who fits it, with a ticket that serves one character once", 
   // His own empty game can be made anew, unless something lies there.
   for (let i = 0; i < 2; i++) await host.enter("Late", { gameName: "gift" });
   const { game } = service.world().games.find("gift")!.server;
-  dropItem(game, makeItem(game, goldPile(5)), [...game.units.values()][0]!.at);
+  const town = townOf(game, 0);
+  openRegion(game, town);
+  dropItem(game, makeItem(game, goldPile(5)), arrivalPoint(game, town, null));
   await assert.rejects(host.enter("Late", { gameName: "gift" }), { mcpResult: CREATE_REFUSAL.nameTaken });
   await host.enter("Late", { gameName: "locked", gamePassword: "key" });
   assert.equal(service.world().games.find("gift")?.server.game, game);
