@@ -38,11 +38,10 @@ const belongings = (page: Page) =>
   );
 
 /** Whether the engine's own list of sounds has begun one that was then played. */
-const hearsEngineList = (page: Page) =>
-  page.evaluate(() => {
-    const canvas = document.getElementById("game") as HTMLCanvasElement & { readonly __q9UnitSound: UnitSoundPlayer };
-    return canvas.__q9UnitSound.starts.entries.some((sound) => "started" in sound && sound.started);
-  });
+function hearsEngineList() {
+  const canvas = document.getElementById("game") as HTMLCanvasElement & { readonly __q9UnitSound: UnitSoundPlayer };
+  return canvas.__q9UnitSound.starts.entries.some((sound) => "started" in sound && sound.started);
+}
 
 for (const [what, engine] of Object.entries(ENGINES)) {
   test(`with ${what}, a new hero leaves town, kills, picks up, is saved, and is there again after a reload`, async () => {
@@ -59,7 +58,9 @@ for (const [what, engine] of Object.entries(ENGINES)) {
         window.Module!._q9_session_player_stat!(13, 0) > 0 && shell.snapshot!.items.some(({ mode }) => mode === ground),
       { east, ground: ITEM_MODE.ground },
     );
-    assert.equal(await hearsEngineList(page), engine === FULLER_ENGINE);
+    // Its file may still be on its way.
+    if (engine === FULLER_ENGINE) await page.waitForFunction(hearsEngineList);
+    else assert.ok(!(await page.evaluate(hearsEngineList)));
     await clickUntil(
       page,
       (shell, { ground }) => shell.snapshot!.items.filter(({ mode }) => mode === ground),
