@@ -14,6 +14,12 @@ export const actPalettePath = (act: number): string => `data\\global\\palette\\A
 /** The lookup tables lie beside their palette. */
 export const pl2PathOf = (palettePath: string): string => palettePath.replace(/pal\.dat$/i, "pal.pl2");
 
+/** All that an act's colours come from. */
+export const actPaletteFiles = (act: number): readonly string[] => {
+  const palette = actPalettePath(act);
+  return [palette, pl2PathOf(palette)];
+};
+
 export const readActPalette = (read: ReadAsset, act: number): DatPalette => decodeDatPalette(read(actPalettePath(act)));
 
 const pl2Files = new WeakMap<ReadAsset, Map<number, Uint8Array>>();

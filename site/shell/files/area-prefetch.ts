@@ -1,6 +1,6 @@
 /** Tells the area prefetch where the hero is, or where the listed characters will start. */
 import { resolveLevelMusic, resolveLevelMusicNative } from "../../audio/level-music.ts";
-import { actPalettePath, pl2PathOf } from "../../drawing/act-palette.ts";
+import { actPaletteFiles } from "../../drawing/act-palette.ts";
 import { actOfLevel, TOWN_LEVELS } from "../../engine/towns.ts";
 import { type AreaPrefetch, createAreaPrefetch } from "../../files/area-prefetch.ts";
 import { createFileFetcher } from "../../files/file-fetcher.ts";
@@ -60,8 +60,7 @@ const isInOtherAct = ({ game, joined }: Shell, level: number): boolean =>
 
 async function readLevel(shell: Shell, level: number): Promise<void> {
   if (shell.page.automated) return;
-  const palette = actPalettePath(actOfLevel(level) + 1);
-  await Promise.all([areaPrefetch(shell)?.fetchLevel(level), bringAll(shell, [palette, pl2PathOf(palette)])]);
+  await Promise.all([areaPrefetch(shell)?.fetchLevel(level), bringAll(shell, actPaletteFiles(actOfLevel(level) + 1))]);
   if (isInOtherAct(shell, level)) return;
   const timeUp = new Promise((resolve) => setTimeout(resolve, MOST_UNPACKING_MS));
   await Promise.race([preloadLevel(shell, level).catch(console.warn), timeUp]);

@@ -1,6 +1,6 @@
 /** Fetches and decodes what a game is drawn from while it is entered, so that its frames don't stutter. */
 
-import { actPalettePath, pl2PathOf } from "../../drawing/act-palette.ts";
+import { actPaletteFiles } from "../../drawing/act-palette.ts";
 import { fontFiles } from "../../drawing/load-font.ts";
 import { FULL_SHEET } from "../../hud/automap/automap-overlay.ts";
 import { CONTROL_PANEL_FILES } from "../../hud/control-panel.ts";
@@ -48,8 +48,7 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
     ...[CHROME_ART, GAME_CURSOR, HELP_OVERLAY_ART, WAYGATE_ART].flatMap((art) => Object.values(art)),
     ...[NO_CLASS, playerClass].map(skillSheetAsset),
     ...["font6", "font16", "fontformal11"].flatMap(fontFiles),
-    actPalettePath(act),
-    pl2PathOf(actPalettePath(act)),
+    ...actPaletteFiles(act),
   ];
   await unlessAborted(signal, bringAll(shell, files));
 }

@@ -1,6 +1,6 @@
 /** Prepares the first frame of a new scene behind the loading screen, so that it is drawn like any other. */
 
-import { actPalettePath, pl2PathOf, readActPl2 } from "../../drawing/act-palette.ts";
+import { actPaletteFiles, readActPl2 } from "../../drawing/act-palette.ts";
 import { orNull } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { nextTask } from "../../lib/next-task.ts";
@@ -44,8 +44,7 @@ export const unreadGround = ({ terrain, joined }: Shell): readonly string[] =>
 
 async function readGround(shell: Shell, signal: AbortSignal): Promise<void> {
   const { renderer } = shell.terrain;
-  const palette = actPalettePath(shell.game.snapshot?.act ?? 1);
-  await unlessAborted(signal, bringAll(shell, [palette, pl2PathOf(palette)]));
+  await unlessAborted(signal, bringAll(shell, actPaletteFiles(shell.game.snapshot?.act ?? 1)));
   for (let paths = unreadGround(shell); renderer && paths.length > 0; paths = unreadGround(shell)) {
     await unlessAborted(signal, preloadTiles(shell, renderer, paths));
   }
