@@ -109,7 +109,7 @@ test("without time to load, a new unit waits, another goes on as it was, and bot
   assert.equal(waits({ direction: 48 }), true);
 });
 
-test("a monster goes on as it was until the pictures of what it does now have come", () => {
+test("a monster stays as it was until the pictures of what it does now have come", () => {
   const { read } = spriteArchive({
     ...FILES,
     "MONSTERS/zz/COF/zzWLHTH.COF": cof(1, "TR", "LG"),
@@ -124,14 +124,17 @@ test("a monster goes on as it was until the pictures of what it does now have co
     throw new Error("on its way");
   };
   const renderer = createMonsterRenderer(readWhatIsHere, canvasDocument, { mayLoad: () => true });
-  const shown = (mode: number) => renderer.draw(ground().ctx, 10, 20, monster({ mode }), { act: 1 })?.token;
-  assert.equal(shown(MONSTER_MODE.NU), "NU");
+  const shown = (mode: number, framePrecise: number) => {
+    const drawn = renderer.draw(ground().ctx, 10, 20, monster({ mode, framePrecise }), { act: 1 });
+    return drawn && `${drawn.token} ${drawn.frame}`;
+  };
+  assert.equal(shown(MONSTER_MODE.NU, 0x300), "NU 3");
   for (const part of onTheirWay) {
-    assert.equal(shown(MONSTER_MODE.WL), "NU");
+    assert.equal(shown(MONSTER_MODE.WL, 0), "NU 3");
     onTheirWay.delete(part);
     noteArrival();
   }
-  assert.equal(shown(MONSTER_MODE.WL), "WL");
+  assert.equal(shown(MONSTER_MODE.WL, 0x100), "WL 1");
 });
 
 test("an animation past its length holds its last frame", () => {

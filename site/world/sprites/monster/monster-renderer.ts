@@ -81,8 +81,12 @@ export function createMonsterRenderer(
   }
 
   /** Returns null, with a warning, if the layers can't be put together. */
-  function compose(actor: DrawnMonster, animation: LoadedMonster, highlight: boolean): MonsterDrawResult | null {
-    const frame = currentFrame(actor, animation);
+  function compose(
+    actor: DrawnMonster,
+    animation: LoadedMonster,
+    frame: number,
+    highlight: boolean,
+  ): MonsterDrawResult | null {
     try {
       return monsterDrawResult(actor, animation, frame, highlight);
     } catch (error) {
@@ -132,17 +136,17 @@ export function createMonsterRenderer(
       shownAct = act;
       const similar = () =>
         NEAR_TURNS.map((turn) => animationKey({ ...actor, direction: (actor.direction + turn) & 63 }));
-      const key = budget.choose(unit, wanted, () => void load(wanted, actor, act), similar);
-      deferred = key === null;
-      if (key === null) return null;
+      const shown = budget.choose(unit, wanted, () => void load(wanted, actor, act), similar);
+      deferred = shown === null;
+      if (!shown) return null;
 
-      const animation = load(key, actor, act);
-      const result = animation && compose(actor, animation, highlight);
+      const animation = load(shown.animation, actor, act);
+      const result = animation && compose(actor, animation, shown.frame ?? currentFrame(actor, animation), highlight);
       if (!animation || !result) {
-        failedKeys.add(key);
+        failedKeys.add(shown.animation);
         return null;
       }
-      budget.markShown(unit, key);
+      budget.markShown(unit, shown.animation, result.frame);
       paint({ ctx, x, y, colours: coloursOf(act), highlight }, animation, result, act);
       logMonsterDraw(actor, animation, result, x, y);
       lastResult = result;

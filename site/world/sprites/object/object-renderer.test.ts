@@ -51,6 +51,8 @@ test("measuring and preparing don't wait for the load budget, and spare the draw
   assert.deepEqual([renderer.lastEvidence, renderer.rasters], [null, 4]);
   assert.equal(renderer.draw(ground().ctx, 0, 0, PORTAL, { act: 1 })?.frame, 1);
   assert.equal(renderer.rasters, 4);
+  const opened = { ...PORTAL, mode: 2, framePrecise: 0 };
+  assert.equal(renderer.draw(ground().ctx, 0, 0, opened, { act: 1 })?.frame, 1, "it stays as it was, and waits");
 });
 
 test("the engine decides about an object's shadow, and the table where it has no answer", () => {

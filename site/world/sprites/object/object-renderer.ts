@@ -110,12 +110,8 @@ export function createObjectRenderer(
   const load = (key: string, object: DrawnObject) =>
     orNull(() => getOrCreate(loaded, key, () => loadObjectAnimation(read, object, object.direction)));
 
-  function animationOf(object: DrawnObject, mayWait: boolean): LayeredAnimation | null {
+  function animationOf(object: DrawnObject, key = animationKey(object)): LayeredAnimation | null {
     if (!object.token) return null;
-    const wanted = animationKey(object);
-    const key = mayWait ? budget.choose(object.id, wanted, () => void load(wanted, object)) : wanted;
-    if (key === null) return null;
-    budget.markShown(object.id, key);
     const animation = load(key, object);
     if (!animation) failedKeys.set(key, true);
     return animation;
@@ -153,9 +149,12 @@ export function createObjectRenderer(
       object: DrawnObject,
       { act, highlight = false }: Colouring,
     ): ObjectDrawResult | null {
-      const animation = animationOf(object, true);
+      const wanted = animationKey(object);
+      const shown = object.token ? budget.choose(object.id, wanted, () => void load(wanted, object)) : null;
+      const animation = shown && animationOf(object, shown.animation);
       if (!animation) return null;
-      const frame = frameOf(object, animation);
+      const frame = shown.frame ?? frameOf(object, animation);
+      budget.markShown(object.id, shown.animation, frame);
       const report = reportOf(object, animation, frame);
       const { id, classId, token, direction } = report;
       const colours = coloursOf(act);
@@ -170,7 +169,7 @@ export function createObjectRenderer(
     },
     /** The box that `draw` covers, which is the same in every act. It never waits, and draws nothing. */
     measure(object: DrawnObject): (PictureBox & { readonly layers: number }) | null {
-      const animation = animationOf(object, false);
+      const animation = animationOf(object);
       if (!animation) return null;
       const frame = frameOf(object, animation);
       return orNull(() => {
@@ -180,7 +179,7 @@ export function createObjectRenderer(
     },
     /** Builds every frame of the current mode ahead of time, and returns their number. */
     prepare(object: DrawnObject, act: Act): number {
-      const animation = animationOf(object, false);
+      const animation = animationOf(object);
       return (animation && orNull(() => buildRasters(animation, act))) ?? 0;
     },
     get rasters() {
