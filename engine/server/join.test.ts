@@ -104,12 +104,16 @@ test("a hero walks out of the town, over the field and down the stair, and alway
   walkBeside(server, player, stair.at, follow);
   assert.equal(player.hero.room?.level, 2);
 
+  const left = { ...subtileOf(player.hero.at), x: subtileOf(player.hero.at).x + 3 };
   assert.equal(player.send("interact", { type: UNIT_TYPE.tile, guid: stair.guid }), 1);
   assert.equal(player.hero.room?.level, 3);
   const received = player.receive();
   assert.deepEqual(namesOf(received)[0], "reassignUnit");
   assert.ok(received.some(({ name }) => name === "hideRoom"));
   assert.equal(player.send("interact", { type: UNIT_TYPE.tile, guid: stair.guid }), 0, "he has left that stair behind");
+  player.send("runTo", left);
+  player.wait(2);
+  assert.equal(player.hero.walk, null, "he was still to hear of his journey when he clicked there");
 });
 
 /** Walks there by clicks that stay on the screen. */

@@ -3,11 +3,22 @@
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
+import { roomKey } from "../map/ground.ts";
 import { isClear, standingAt } from "../map/paths.ts";
 import { approach, setOut, type Walk, walkOn } from "../map/walking.ts";
 import { DRIFT, heroPace, REACH_SLACK } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
-import { distance, type Game, type Hero, type Monster, type Order, stat, subtile, type Unit } from "./game.ts";
+import {
+  distance,
+  type Game,
+  type Hero,
+  type Monster,
+  type Order,
+  type Room,
+  stat,
+  subtile,
+  type Unit,
+} from "./game.ts";
 import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { inTown } from "./populate.ts";
 import { movePacket, unitIdFields } from "./unit-packets.ts";
@@ -51,7 +62,12 @@ const isGoal = (walk: Walk | null, { x, y }: Xy) => {
   return goal !== undefined && Math.floor(goal.x) === x && Math.floor(goal.y) === y;
 };
 
+const isShown = (hero: Hero, room: Room): boolean => hero.client?.rooms.has(room) === true;
+
 function walkToPoint(game: Game, hero: Hero, point: Xy, runs: boolean): Outcome {
+  // Whoever clicks before he hears of his journey means the ground that he has left.
+  const room = game.rooms.get(roomKey(point.x, point.y));
+  if (room && !isShown(hero, room)) return "obvious";
   // A held button repeats its command; the current walk continues.
   if (hero.next === null && isGoal(hero.walk, point) && hero.runs === runs) return "done";
   goTo(game, hero, runs, (pace) => setOut(game.ground, hero.at, point, pace));
@@ -75,8 +91,7 @@ interface UnitId {
 /** Looks up a packet's unit by type and guid, if the hero's client can see it. */
 export function seenUnit(game: Game, hero: Hero, { type, guid }: UnitId) {
   const unit = game.units.get(guid);
-  const isSeen = unit?.room != null && hero.client?.rooms.has(unit.room) === true;
-  return unit && isSeen && unitIdFields(unit).type === type ? unit : undefined;
+  return unit?.room && isShown(hero, unit.room) && unitIdFields(unit).type === type ? unit : undefined;
 }
 
 function walkToUnit(game: Game, hero: Hero, named: UnitId, runs: boolean, order?: Order): Outcome {
