@@ -174,3 +174,41 @@ test("a boot that has failed stays failed when the engine comes up after all", a
   await page.waitForFunction(() => "engineUp" in window);
   assert.match((await bootOf(page)).error ?? "", /early/);
 });
+
+test("an engine that aborts again after the page's reload leaves the next one to the visitor", async () => {
+  const abort = `{ const up = Module.onRuntimeInitialized; Module.onRuntimeInitialized = () => {
+    up();
+    Module.ccall = () => { throw new WebAssembly.RuntimeError("unreachable"); };
+  }; }`;
+  let loads = 0;
+  let isMended = false;
+  const page = await open({
+    query: "?as=player",
+    waitUntil: "domcontentloaded",
+    async prepare(fresh) {
+      // The page leaves time to read before it reloads.
+      await fresh.addInitScript(() => {
+        const { setTimeout } = window;
+        const sooner = (run: () => void, ms: number) => setTimeout(run, ms === 6000 ? 10 : ms);
+        Object.assign(window, { setTimeout: sooner });
+      });
+      await fresh.route("**/q9.js", async (route) => {
+        loads++;
+        const response = await route.fetch();
+        await route.fulfill({ response, body: `${isMended ? "" : abort}\n${await response.text()}` });
+      });
+    },
+  });
+  const retry = page.getByRole("button", { name: "Try again" });
+  await retry.waitFor();
+  assert.match(
+    await text(page),
+    /^Can't start here\s+The game did not start\.\s+The engine has stopped again: unreachable/,
+  );
+  assert.equal(loads, 2);
+  isMended = true;
+  await retry.click();
+  await page.locator("#viewport").waitFor();
+  await toMenu(page);
+  await targetOf(page, "title", "SINGLE PLAYER");
+});

@@ -2,12 +2,12 @@
  * Takes the page from parsing to an engine that runs with the game's archives mounted. A classic
  * script: it starts while the document is parsed, before the shell's modules run.
  */
+import { showUnsupported } from "../lib/failure-screen.ts";
 import { type ArchiveSources, findArchives, sizeOf } from "./archives.ts";
 import { createBootLog } from "./boot-log.ts";
 import { fetchBounded } from "./bounded-fetch.ts";
 import { followDownloads } from "./downloads.ts";
 import { configureEngine } from "./engine-start.ts";
-import { showUnsupported } from "./failure-screen.ts";
 import { failBoot, limitStart, listenForFailures, watchFrontEnd } from "./failures.ts";
 import { type Capabilities, probeCapabilities, unsupportedMessage } from "./platform-probe.ts";
 import { bootSwitches, withoutFeatures } from "./switches.ts";

@@ -4,6 +4,7 @@
  */
 
 import { type CanvasSource, createCanvas, READ_BACK } from "../drawing/frame-canvas.ts";
+import type { UnsupportedText } from "../lib/failure-screen.ts";
 
 export interface Capabilities {
   /** The engine's threads share memory, which a browser allows to isolated pages only. */
@@ -16,14 +17,9 @@ export interface Capabilities {
   readonly supported: boolean;
 }
 
-export interface UnsupportedMessage {
-  readonly browser: string;
-  readonly missing: readonly string[];
+export interface UnsupportedMessage extends UnsupportedText {
   /** Whose fault it is: a capable browser must not be told that it can't run the game. */
   readonly cause: "host" | "browser" | "settings";
-  readonly supportedBrowsers: string;
-  readonly summary: string;
-  readonly advice: string;
   readonly text: string;
 }
 

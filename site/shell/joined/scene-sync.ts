@@ -67,6 +67,7 @@ async function arrive(shell: Shell): Promise<void> {
     if (signal.aborted) return;
   }
   joined.realmReloading = false;
+  connection.hasPlayed = true;
   showGameScreen(shell, SCREEN.GAME);
   forgetOtherPaintings();
   connection.joinLoading.ready();

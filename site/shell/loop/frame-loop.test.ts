@@ -51,6 +51,9 @@ test("an engine that has aborted is asked for nothing more, not even the hero's 
     },
     q9_session_save_q9s: () => 1,
   });
+  // A player who has reloaded the page himself, long ago.
+  t.mock.method(performance, "getEntriesByType", () => [{ type: "reload" }]);
+  shell.connection.hasPlayed = true;
   const reload = t.mock.fn();
   Object.assign(globalThis, { location: { reload } });
   t.mock.method(console, "error", () => {});

@@ -31,8 +31,8 @@ function frame(shell: Shell, now: number): void {
   const { loop, page } = shell;
   const engine = page.engineModule();
   const end = engine && endOfEngine(engine);
-  if (end) {
-    engineDied(shell, end);
+  if (end) engineDied(shell, end);
+  if (shell.connection.engineDeadSeen) {
     say(shell, "The game has stopped, and starts again. Your hero is as last saved.");
     presentFrame(shell, false);
     return;

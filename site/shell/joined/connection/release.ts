@@ -1,6 +1,8 @@
 /** Ends a connection, and with it every timer, engine buffer and view of its game. */
 
 import { callEngine } from "../../../engine/engine-abort.ts";
+import { errorMessage } from "../../../lib/errors.ts";
+import { offerRetry, showBootFailure } from "../../../lib/failure-screen.ts";
 import { closeQuietly } from "../../../online/transport.ts";
 import { leaveGameSounds } from "../../audio/game-sounds.ts";
 import { sceneIsShown } from "../../state/current-game.ts";
@@ -43,13 +45,25 @@ export function abandonJoin(shell: Shell, flow: RealmFlow): void {
 /** For the notice that the frame loop shows meanwhile. */
 const READING_MS = 6000;
 
-/** An engine that has trapped can't be called again; only a reload gives a working page. */
-export function engineDied({ connection }: Shell, error: unknown): void {
+const wasReloaded = (): boolean =>
+  performance.getEntriesByType("navigation").some((visit) => (visit as PerformanceNavigationTiming).type === "reload");
+
+/**
+ * An engine that has trapped can't be called again; only a reload gives a working page. Where not even that has led to a
+ * game, the next one is left to the visitor.
+ */
+export function engineDied({ connection, audio }: Shell, error: unknown): void {
   if (connection.engineDeadSeen) return;
   connection.engineDeadSeen = true;
-  console.error("engine aborted; reloading", error);
+  console.error("engine aborted", error);
   if (connection.realmFlow) closeConnections(connection.realmFlow);
-  setTimeout(() => location.reload(), READING_MS);
+  if (connection.hasPlayed || !wasReloaded()) {
+    setTimeout(() => location.reload(), READING_MS);
+    return;
+  }
+  audio.volume.silence(true);
+  showBootFailure(`The engine has stopped again: ${errorMessage(error)}`);
+  offerRetry();
 }
 
 export function stopGameTimers(flow: RealmFlow): void {

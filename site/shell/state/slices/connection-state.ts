@@ -158,8 +158,10 @@ export const createConnectionState = (page: Page, engineOf: () => Engine) => ({
   realmTransport: IDLE_TRANSPORT,
   /** The engine's count of games at the local join; another count means that it has replaced the game. */
   joinedCreate: none<number>(),
-  /** The engine has trapped, and the page is about to reload. */
+  /** The engine has trapped, and only a reload can go on. */
   engineDeadSeen: false,
+  /** A game has been on screen since the page was loaded. */
+  hasPlayed: false,
   joinLoading: createJoinLoading({ now: page.now, wasm: engineLoadBar(engineOf) }),
   joinLoadingArt: lazy<JoinLoadingArt>(),
 });

@@ -1,5 +1,13 @@
 /** The panel that takes the game's place: "Can't run here" for a browser, "Can't start here" for a failed boot. */
-import type { UnsupportedMessage } from "./platform-probe.ts";
+
+/** What a browser lacks, in the panel's words. */
+export interface UnsupportedText {
+  readonly browser: string;
+  readonly missing: readonly string[];
+  readonly supportedBrowsers: string;
+  readonly summary: string;
+  readonly advice: string;
+}
 
 const field = (name: string) => document.querySelector<HTMLElement>(`#unsupported [data-field="${name}"]`);
 
@@ -14,7 +22,7 @@ function switchToPanel(): void {
   document.body.classList.add("unsupported");
 }
 
-export function showUnsupported(info: UnsupportedMessage): void {
+export function showUnsupported(info: UnsupportedText): void {
   write("summary", info.summary);
   write("advice", info.advice);
   write("browser", info.browser);
@@ -55,4 +63,11 @@ export function showBootFailure(why: string): void {
   if (document.body.classList.contains("unsupported") && !isWait) return;
   isWait = false;
   showInstead("Can't start here", "The game did not start.", why);
+}
+
+/** For a failure after which another attempt is the visitor's choice. */
+export function offerRetry(): void {
+  const retry = Object.assign(document.createElement("button"), { textContent: "Try again" });
+  retry.addEventListener("click", () => location.reload());
+  document.getElementById("unsupported")?.append(retry);
 }
