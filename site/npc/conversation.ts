@@ -56,6 +56,8 @@ export interface RealmNpcView {
   readonly repairMode: boolean;
   /** The string index of the refusal that is up; 0 for none. */
   readonly refusal: number;
+  /** The level that a travel row leads to: the hero has chosen it, and waits until he may leave. */
+  readonly goal?: number | undefined;
 }
 
 export const isShop = (view: RealmNpcView | null): boolean => view?.mode === "trade" || view?.mode === "gamble";

@@ -57,6 +57,23 @@ test("each row sends its request", () => {
   }
 });
 
+test("a journey waits until the hero may leave, unless he chooses something else or ends the conversation", () => {
+  for (const otherwise of [null, "talk", "cancel"]) {
+    const here = new Set<number>();
+    const { npc, choose, takeSent } = townsperson(175, [], { mayEnter: (level) => here.has(level) });
+    takeSent();
+    assert.ok(choose("other"));
+    npc.setOut();
+    assert.deepEqual([takeSent(), npc.view()?.goal], [[], 1]);
+    if (otherwise) choose(otherwise);
+    takeSent();
+    here.add(1);
+    npc.setOut();
+    npc.setOut();
+    assert.deepEqual(takeSent(), otherwise ? [] : [END, "38000000000700000001000000"]);
+  }
+});
+
 test("greetings are spoken in order and acknowledged, after the hire list was asked for", () => {
   const { npc, takeSent } = townsperson(150, [greeting(0x300), greeting(0x100)]);
   assert.deepEqual([npc.dismissSpeech(), npc.dismissSpeech(), npc.dismissSpeech()], [true, true, false]);

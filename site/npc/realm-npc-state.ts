@@ -23,6 +23,8 @@ export interface RealmNpcOptions extends MenuConditions {
   /** What a stocked item costs in this shop; null when it is not known. */
   transactionCost(item: NpcStockEntry, shop: RealmNpcView): number | null;
   hireStats(mercName: number, seed: number): Partial<HireStats> | null;
+  /** Whether the hero may leave for this level now. */
+  mayEnter(level: number): boolean;
   /** The player has chosen this window. */
   onWindow(window: "shop" | "hire"): void;
 }
@@ -58,6 +60,7 @@ const DEFAULTS: Omit<RealmNpcOptions, "send"> = {
   speechId: () => -1,
   transactionCost: () => null,
   hireStats: () => null,
+  mayEnter: () => true,
   onWindow() {},
 };
 
@@ -154,6 +157,8 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
   function choose({ action, stringId }: NpcMenuEntry): boolean {
     if (open?.mode !== "menu" && open?.mode !== "talk") return false;
     const { guid, classId, messages } = open;
+    // Another choice calls a journey off.
+    change({ goal: action === "other" ? ROADS[classId]?.level : undefined });
     switch (action) {
       case "talk":
         return change({ mode: "talk", entries: talkEntries(messages, options.questName) });
@@ -184,16 +189,19 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
       case "cancel":
         return end();
       case "other":
-        return travel(guid, ROADS[classId]?.level);
+        return open.goal !== undefined && setOut();
       default:
         return false;
     }
   }
 
-  function travel(guid: number, level: number | undefined): boolean {
-    if (level === undefined) return false;
-    end();
-    send(npcPackets.request(NPC_REQUEST.travel, guid, level));
+  /** Begins the chosen journey, if there is one, as soon as the hero may leave. */
+  function setOut(): true {
+    if (open?.goal !== undefined && options.mayEnter(open.goal)) {
+      const { guid, goal } = open;
+      end();
+      send(npcPackets.request(NPC_REQUEST.travel, guid, goal));
+    }
     return true;
   }
 
@@ -221,6 +229,7 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
     view: (): RealmNpcView | null => open,
     dismissSpeech,
     choose,
+    setOut,
     end,
     priceOf,
     buy(item: number, multi = false): boolean {

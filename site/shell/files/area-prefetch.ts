@@ -83,6 +83,13 @@ export function levelAhead(shell: Shell, level: number, onRead?: () => void): Le
   return ahead;
 }
 
+/** Whether a journey to this level may begin, for who asks in every update. */
+export function mayEnter(shell: Shell, level: number): boolean {
+  if (!levelAhead(shell, level).isRead) return false;
+  shell.joined.levelAhead = null;
+  return true;
+}
+
 /** Call it for every game frame: it acts on a level change and on every 25th call. */
 export function tickAreaPrefetch(shell: Shell): void {
   const { files } = shell;

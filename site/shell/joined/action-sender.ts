@@ -13,7 +13,7 @@ import { viewOf } from "../../lib/record.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import type { Roster } from "../../social/skar-roster.ts";
 import { playRefusalVoice } from "../audio/joined-sounds.ts";
-import { levelAhead } from "../files/area-prefetch.ts";
+import { mayEnter } from "../files/area-prefetch.ts";
 import { projection } from "../game/camera.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { readSkillChoices } from "../hero/readers.ts";
@@ -51,12 +51,6 @@ export function realmInput(shell: Shell): RealmInput {
     mayEnter: (level) => mayEnter(shell, level),
   });
   return controllers.input;
-}
-
-function mayEnter(shell: Shell, level: number): boolean {
-  if (!levelAhead(shell, level).isRead) return false;
-  shell.joined.levelAhead = null;
-  return true;
 }
 
 /** What lies under the pointer; null while no joined scene is up, and when something hides the world there. */

@@ -55,6 +55,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   endUnlessPlaying,
   leaveLostPerson,
   (shell) => stepMenus(shell) && END,
+  ({ npc }) => void npc.realmNpc?.setOut(),
   bindEngine,
   pollObjectSpeech,
   (shell) => rejoinReplacedGame(shell) && END,

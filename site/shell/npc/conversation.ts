@@ -6,6 +6,7 @@ import { createNpcNameLabelCache } from "../../npc/npc-name-label-cache.ts";
 import { createRealmNpc, type RealmNpc } from "../../npc/realm-npc-state.ts";
 import { TRANSACTION } from "../../online/protocol/items.ts";
 import { questStatus, questTitleKey } from "../../panels/quests/quest-rules.ts";
+import { mayEnter } from "../files/area-prefetch.ts";
 import { hasUnidentifiedItem } from "../game/hero-reads.ts";
 import { readQuestWords } from "../hero/readers.ts";
 import { openPanel } from "../panels/side-panels.ts";
@@ -49,6 +50,7 @@ export function realmNpc(shell: Shell): RealmNpc {
       const price = protocolOf(shell)?.q9gsClientStockPrice(bits, classId, transaction) ?? -1;
       return price < 0 ? null : price;
     },
+    mayEnter: (level) => mayEnter(shell, level),
     onWindow: (window) => openPanel(shell, window),
     hireStats(mercName, seed) {
       const stats = protocolOf(shell)?.q9gsClientHireStats(mercName, seed, expansion());
