@@ -9,10 +9,11 @@ const hex = (bytes: Uint8Array) =>
     .replace(/..(?=.)/g, "$& ")
     .toUpperCase();
 
+const inBelt = (id: number, gridX: number) => ({ id, mode: ITEM_MODE.belt, classId: id, gridX });
+
 function hands(scene: Partial<BeltScene> = {}) {
   const sent: string[] = [];
   let time = 0;
-  const inBelt = (id: number, gridX: number) => ({ id, mode: ITEM_MODE.belt, classId: id, gridX });
   const view = { playerMode: 1, cursorId: 0, items: [inBelt(1, 4), inBelt(2, 0), inBelt(3, 1)], ...scene };
   const actions = createBeltAndHotkeys({
     emit: (packet) => sent.push(hex(packet)) > 0,
@@ -48,6 +49,22 @@ test("a belt key drinks what is in its slot, and not twice at once", () => {
     [{ useable: 0, unique: 0, quest: 0 }, false],
   ] as const) {
     assert.equal(hands({ itemRow: () => row }).useBelt(0), used);
+  }
+});
+
+test("a key that is pressed again before the server has answered drinks the next potion of its column", () => {
+  for (const again of [100, 900]) {
+    const items = [inBelt(2, 0), inBelt(1, 4)];
+    const { useBelt, useNextPotions, sent, at } = hands({ items });
+    useBelt(0);
+    at(again);
+    useBelt(0);
+    useNextPotions();
+    assert.ok(sent.every((packet) => packet.startsWith("26 02")));
+    items.splice(0, 2, inBelt(1, 0));
+    sent.length = 0;
+    for (let update = 0; update < 3; update++) useNextPotions();
+    assert.deepEqual(sent, ["26 01 00 00 00 00 00 00 00 00 00 00 00"], `after ${again} ms`);
   }
 });
 

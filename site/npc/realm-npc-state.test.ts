@@ -127,6 +127,22 @@ test("only stock can be bought, and only an awaited refusal is shown", () => {
   assert.deepEqual([npc.talkSent(PERSON), npc.talkSent(8), takeSent()], [false, true, [END]]);
 });
 
+test("each of two quick deals has its own result, and nothing is sold or hired twice", () => {
+  const smith = townsperson(154);
+  smith.stock(9);
+  smith.choose("trade");
+  assert.deepEqual([smith.npc.buy(9), smith.npc.buy(9)], [true, true]);
+  smith.result(0);
+  assert.equal(smith.npc.view()?.refusal, 0);
+  smith.result(9);
+  assert.equal(smith.npc.view()?.refusal, 3361, "the gold was enough for one");
+  assert.deepEqual([smith.npc.sell(5), smith.npc.sell(5), smith.npc.sell(6)], [true, false, true]);
+
+  const captain = townsperson(198);
+  captain.choose("hire");
+  assert.deepEqual([captain.npc.hire(3), captain.npc.hire(4)], [true, false]);
+});
+
 test("a hire's result ends the conversation or is shown first", () => {
   for (const [code, refusal] of [[0], [6], [2, 3361], [8, 3358], [16, 3357], [20, 3361]]) {
     const { npc, choose, result } = townsperson(198);

@@ -14,6 +14,8 @@ import { hireRefusalString, LAST_ACCEPTED_RESULT, refusalString } from "./shop/r
 
 export interface RealmNpcOptions extends MenuConditions {
   send(packet: Uint8Array): unknown;
+  /** Whether the lines answer a second click on somebody who has answered the first. */
+  isHeardAgain(guid: number): boolean;
   /** −1 for a unit that is not in the scene. */
   classOf(guid: number): number;
   playerGuid(): number;
@@ -33,8 +35,8 @@ interface Conversation extends RealmNpcView {
   readonly messages: readonly NpcMessage[];
   /** The speech was chosen in the Talk box: it returns there, and the server is not told of it. */
   readonly afterTopic: boolean;
-  /** A purchase, sale, repair or hire waits for its result. */
-  readonly pending: boolean;
+  /** What was bought, sold, repaired or hired, and waits for its result; 0 is the repair of everything. */
+  readonly pending: readonly number[];
 }
 
 export interface ObjectLine {
@@ -43,12 +45,13 @@ export interface ObjectLine {
 }
 
 const UNKNOWN_HIRELING: HireStats = { name: "", level: null, life: null, def: null, cost: null, skill: "" };
-const FRESH = { stock: [], offers: [], sellMode: false, repairMode: false, refusal: 0, pending: false } as const;
+const FRESH = { stock: [], offers: [], sellMode: false, repairMode: false, refusal: 0, pending: [] } as const;
 
 export type RealmNpc = ReturnType<typeof createRealmNpc>;
 
 /** What is assumed where an option is left out; the page gives them all. */
 const DEFAULTS: Omit<RealmNpcOptions, "send"> = {
+  isHeardAgain: () => false,
   classOf: () => -1,
   playerGuid: () => NOBODY,
   questDone: () => false,
@@ -99,7 +102,7 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
 
   function receiveLines(packet: Uint8Array): void {
     const info = parseNpcInfo(packet);
-    if (!info) return;
+    if (!info || options.isHeardAgain(info.guid)) return;
     const [first] = info.messages;
     if (info.unitType !== UNIT_TYPE.object) begin(info.guid, info.messages);
     else if (first && first.menu !== LINE_MENU.hidden) objectLine = { guid: info.guid, stringId: first.stringId };
@@ -112,10 +115,13 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
 
   function receiveResult({ result, guid, gold }: Omit<DealOutcome, "refusal">): void {
     keepDeal({ result, guid, gold, refusal: refusalString(result) });
-    if (open?.mode === "hire") {
-      if (open.pending && hireRefusalString(result)) change({ pending: false, refusal: hireRefusalString(result) });
-      else if (open.pending || result <= LAST_ACCEPTED_RESULT) end();
-    } else if (open?.pending) change({ pending: false, refusal: refusalString(result) || open.refusal });
+    if (!open) return;
+    const wasAwaited = open.pending.length > 0;
+    const pending = open.pending.toSpliced(Math.max(0, open.pending.indexOf(guid)), 1);
+    if (open.mode === "hire") {
+      if (wasAwaited && hireRefusalString(result)) change({ pending, refusal: hireRefusalString(result) });
+      else if (wasAwaited || result <= LAST_ACCEPTED_RESULT) end();
+    } else if (wasAwaited) change({ pending, refusal: refusalString(result) || open.refusal });
   }
 
   function receiveStock(action: number, guid: number, bits: Uint8Array): void {
@@ -205,12 +211,15 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
     return true;
   }
 
-  function deal(allowed: boolean, packet: (person: number) => Uint8Array): boolean {
+  function deal(allowed: boolean, what: number, packet: (person: number) => Uint8Array): boolean {
     if (!open || !allowed) return false;
-    change({ pending: true });
+    change({ pending: [...open.pending, what] });
     send(packet(open.guid));
     return true;
   }
+
+  /** The hero's own item is dealt with once, however often it is clicked before the result comes. */
+  const mayDealWith = (own: number) => isShop(open) && !open?.pending.includes(own);
 
   const stocked = (item: number) => open?.stock.find(({ guid }) => guid === item);
 
@@ -236,14 +245,15 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
       const entry = stocked(item);
       if (!entry) return false;
       const flags = { gamble: open?.mode === "gamble", multi };
-      return deal(isShop(open), (person) => npcPackets.buy(person, item, entry.mode, priceOf(item) ?? 0, flags));
+      return deal(isShop(open), item, (person) => npcPackets.buy(person, item, entry.mode, priceOf(item) ?? 0, flags));
     },
     sell: (item: number, mode?: number, cost?: number) =>
-      deal(isShop(open), (person) => npcPackets.sell(person, item, mode, cost)),
+      deal(mayDealWith(item), item, (person) => npcPackets.sell(person, item, mode, cost)),
     repair: (item: number, mode?: number, durability?: number) =>
-      deal(isShop(open), (person) => npcPackets.repair(person, item, mode, durability)),
-    repairAll: () => deal(isShop(open), npcPackets.repairAll),
-    hire: (mercName: number) => deal(open?.mode === "hire", (person) => npcPackets.hire(person, mercName)),
+      deal(mayDealWith(item), item, (person) => npcPackets.repair(person, item, mode, durability)),
+    repairAll: () => deal(isShop(open), 0, npcPackets.repairAll),
+    hire: (mercName: number) =>
+      deal(open?.mode === "hire" && open.pending.length === 0, mercName, (person) => npcPackets.hire(person, mercName)),
     setSellMode: (on: boolean) => change(on ? { sellMode: true, repairMode: false } : { sellMode: false }),
     setRepairMode: (on: boolean) => change(on ? { sellMode: false, repairMode: true } : { repairMode: false }),
     dismissRefusal(): boolean {

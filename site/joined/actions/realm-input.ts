@@ -66,6 +66,7 @@ export function createRealmInput(options: RealmInputOptions) {
   };
   const evidence: SendEvidence & { localMove?: number } = path.evidence;
   const hero = createHeroActions(emit, options, (result) => (evidence.localMove = result));
+  const belt = createBeltAndHotkeys({ emit, now, scene });
   const mayMoveItem = () => options.leaveWait?.itemAction() ?? true;
   /** The unit that the left button was pressed on. The camera follows the hero, so the pointer soon slides off it. */
   let lock: UnitRef | null = null;
@@ -172,7 +173,7 @@ export function createRealmInput(options: RealmInputOptions) {
 
   return {
     ...createPanelActions(emit, mayMoveItem),
-    ...createBeltAndHotkeys({ emit, now, scene }),
+    ...belt,
     evidence,
     get pending(): PendingAction | null {
       return hero.pending;
@@ -191,11 +192,12 @@ export function createRealmInput(options: RealmInputOptions) {
       const view = scene();
       return view ? clickTargets(view, range) : [];
     },
-    /** Call once per update, after its commands: runs what waited for a skill, or for the hero to arrive. */
+    /** Call once per update, after its commands: runs what waited for a skill, a potion, or for the hero to arrive. */
     tick(): boolean | null {
       const view = scene();
       if (!view) return null;
       actIfChosen(view);
+      belt.useNextPotions();
       return hero.tick(view);
     },
     /** The arrow keys: moves by so many subtiles. */

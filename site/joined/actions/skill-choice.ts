@@ -6,8 +6,8 @@ import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { LEFT_HAND } from "../../engine/packets/server-packets.ts";
 import { HAND, type Hand } from "./hero-actions.ts";
 
-/** A server may refuse a choice without a word. So long may an answer be on its way. */
-const ANSWER_MS = 5000;
+/** A server may refuse a request without a word. So long may an answer be on its way. */
+export const ANSWER_MS = 5000;
 
 export type SelectedSkills = Readonly<Record<"left" | "right", number>>;
 

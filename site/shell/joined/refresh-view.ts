@@ -13,7 +13,7 @@ import { openWaypointMenu } from "../panels/server-windows.ts";
 import { closePanel, isOpen } from "../panels/side-panels.ts";
 import { gameTick } from "../state/current-game.ts";
 import { gameText, type Shell } from "../state/shell.ts";
-import { protocolOf } from "../state/slices/connection-state.ts";
+import { isOpenedAgain, protocolOf } from "../state/slices/connection-state.ts";
 import { npcView } from "../state/slices/npc-state.ts";
 import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
 import { realmDeath } from "./death.ts";
@@ -95,5 +95,5 @@ function followServerPanels(shell: Shell, act: number): void {
   if (!reads?.classSkills) closePanel(shell, "skills");
   if (!reads?.questWords) closePanel(shell, "quest");
   const menu = realmHud(shell).takeMenu();
-  if (menu) openWaypointMenu(shell, menu.id, act);
+  if (menu && !isOpenedAgain(shell, "waypoint")) openWaypointMenu(shell, menu.id, act);
 }

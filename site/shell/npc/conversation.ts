@@ -12,7 +12,7 @@ import { readQuestWords } from "../hero/readers.ts";
 import { openPanel } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
-import { protocolOf, sendToGame } from "../state/slices/connection-state.ts";
+import { isOpenedAgain, protocolOf, sendToGame } from "../state/slices/connection-state.ts";
 
 /** One mercenary's name is not the string of its id. */
 const NAME_STRINGS: Readonly<Record<number, number>> = { 1057: 11021 };
@@ -36,6 +36,7 @@ export function realmNpc(shell: Shell): RealmNpc {
   npc.realmNpc ??= createRealmNpc({
     expansion,
     send: (packet) => sendToGame(shell, packet),
+    isHeardAgain: (guid) => isOpenedAgain(shell, `talk ${guid}`),
     classOf: (guid) => drawnNpc(shell, guid)?.classId ?? -1,
     playerGuid: () => joined.realmPlayerView?.guid ?? NOBODY,
     questDone: (act, quest) => !!joined.realmQuestWords && questStatus(joined.realmQuestWords, act, quest) === "done",

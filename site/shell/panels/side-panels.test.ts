@@ -2,16 +2,21 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import { WINDOW_CODE } from "../../engine/packets/server-packets.ts";
-import { GAME_PANEL } from "../../engine/records/joined-game.ts";
+import { GAME_PANEL, SESSION_EVENT } from "../../engine/records/joined-game.ts";
+import { UNIT_TYPE } from "../../engine/values.ts";
+import { packets } from "../../joined/packets.ts";
 import type { JoinedPanel } from "../../joined/view/realm-game-ui.ts";
+import type { SessionEvent } from "../../online/protocol/game.ts";
+import { createSessionPresenter } from "../joined/connection/session-events.ts";
 import { realmTrade } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import { endGame } from "../state/end-game.ts";
 import type { Shell } from "../state/shell.ts";
+import { type RealmFlow, sendToGame } from "../state/slices/connection-state.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { clearScreen, closeListed, escapePanels } from "./closing.ts";
 import { applyUiUpdate, openWaypointMenu } from "./server-windows.ts";
-import { isOpen, isShown, type SidePanelName } from "./side-panels.ts";
+import { dismissPanel, isOpen, isShown, type SidePanelName } from "./side-panels.ts";
 import {
   toggleCharacter,
   toggleHireling,
@@ -70,6 +75,24 @@ test("whatever opens is the only panel on its half, in every order", () => {
         assert.ok(isOpen(shell, "inventory"), `${second} after ${first}`);
     }
   }
+});
+
+test("a window opens once for all clicks that were made before it did, however late their answers come", () => {
+  const { shell } = game();
+  shell.connection.realmFlow = { signal: new AbortController().signal } as RealmFlow;
+  const click = () => sendToGame(shell, packets.interact(UNIT_TYPE.object, 7));
+  const presenter = createSessionPresenter(shell);
+  const isOpenAfterAnswer = () => {
+    presenter.present([{ op: SESSION_EVENT.panel, a: 16 } as SessionEvent]);
+    return isOpen(shell, "stash");
+  };
+  click();
+  click();
+  assert.ok(isOpenAfterAnswer());
+  assert.ok(dismissPanel(shell, "stash"));
+  assert.equal(isOpenAfterAnswer(), false, "the server has heard of the closing after both clicks");
+  click();
+  assert.ok(isOpenAfterAnswer());
 });
 
 test("the game hears of each window that another panel closes, and the stash waits under the cube", () => {

@@ -7,6 +7,7 @@ import { playSoundRow } from "../../audio/play.ts";
 import { applyUiUpdate } from "../../panels/server-windows.ts";
 import { openPanel } from "../../panels/side-panels.ts";
 import type { Shell } from "../../state/shell.ts";
+import { isOpenedAgain } from "../../state/slices/connection-state.ts";
 import { postMessage } from "../../state/slices/messages-state.ts";
 
 export const createSessionPresenter = (shell: Shell): SessionPresenter =>
@@ -16,5 +17,5 @@ export const createSessionPresenter = (shell: Shell): SessionPresenter =>
     uiSound: (row) => playSoundRow(shell, row, { source: "realm-event" }),
     clearOverhead: (type, id) => shell.messages.bubbles.delete(unitKey(type, id)),
     openInventory: () => openPanel(shell, "inventory"),
-    uiUpdate: (code) => applyUiUpdate(shell, code),
+    uiUpdate: (code) => isOpenedAgain(shell, `window ${code}`) || applyUiUpdate(shell, code),
   });

@@ -1,6 +1,7 @@
 /** The connection to a game, local or remote, and what lives as long as it does. */
 
 import type { Engine } from "../../../engine/engine.ts";
+import { CLIENT_PACKETS } from "../../../engine/packets/client-packets.ts";
 import type { OverlayEffect } from "../../../engine/parsers/session-snapshot.ts";
 import type { PlayerAssignment } from "../../../engine/records/connection.ts";
 import type { RealmWorldState } from "../../../engine/records/joined-game.ts";
@@ -145,6 +146,8 @@ export const newGameConnection = ({ now }: Page) => ({
   unitFx: lazy<RealmUnitFx>(),
   /** The overlays of the hero's states, as of the last client frame. */
   heroStateFx: [] as readonly OverlayEffect[],
+  /** What the server has opened since the hero last used something. */
+  opened: new Set<string>(),
   /** The builders that failed for the joined scene; without any, the first failure of those effects. */
   realmChromeError: "",
   chromeRetryAt: 0,
@@ -193,9 +196,24 @@ export const connectionFailed = ({ connection }: Shell): boolean =>
 
 export const protocolOf = ({ connection }: Shell): EngineProtocol | null => connection.realmFlow?.protocol ?? null;
 
+/** The server answers them with a window or a conversation. */
+const USES: readonly (number | undefined)[] = [CLIENT_PACKETS.interact.opcode, CLIENT_PACKETS.useItem.opcode];
+
 /** Sends a packet to the game server; false when there is no open connection. */
-export const sendToGame = ({ connection }: Shell, packet: ByteList): boolean =>
-  sendQuietly(connection.realmFlow?.q9gs, packet);
+export function sendToGame({ connection }: Shell, packet: ByteList): boolean {
+  if (USES.includes(packet[0])) connection.opened.clear();
+  return sendQuietly(connection.realmFlow?.q9gs, packet);
+}
+
+/**
+ * Whether the server opens this once more, for a click that was made before the first one had its answer. By now the
+ * player uses what he sees, or has closed it. Only a remote server takes so long.
+ */
+export function isOpenedAgain({ connection }: Shell, what: string): boolean {
+  const wasOpened = connection.opened.has(what);
+  connection.opened.add(what);
+  return wasOpened && !connection.realmFlow?.local;
+}
 
 /** Delivers what the local game has sent. Called after each of its ticks; does nothing in a remote game. */
 export function pumpLocalGame({ connection }: Shell): void {
