@@ -1,6 +1,7 @@
 /** Two visitors in one online game: they talk, form a party and trade. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { Page } from "playwright-core";
 import { give } from "../engine/testing/player.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
@@ -10,9 +11,20 @@ import { AS_PLAYER, assertNoFrameErrors, click, clickAt, pointAt, targetOf, wait
 
 const browser = useBrowser();
 
+/** Longer than the least time between two item actions. */
+const ANSWER_MS = 400;
+
+const answerLate = (page: Page) =>
+  page.routeWebSocket(/q9gs$/, (line) => {
+    line.connectToServer().onMessage((answer) => void setTimeout(() => line.send(answer), ANSWER_MS));
+  });
+
 test("two players see each other, chat, form a party, and trade an item for gold", async () => {
   const service = await browser.service();
-  const [anna, bert] = await Promise.all([browser.open(AS_PLAYER), browser.open(AS_PLAYER)]);
+  const [anna, bert] = await Promise.all([
+    browser.open({ ...AS_PLAYER, prepare: answerLate }),
+    browser.open(AS_PLAYER),
+  ]);
   await Promise.all([signUp(anna, "anna", "sorceress", "Ysolde"), signUp(bert, "bert", "barbarian", "Ulf")]);
   await playOnline(anna, "create", "forge");
   await playOnline(bert, "join", "forge");
@@ -49,7 +61,7 @@ test("two players see each other, chat, form a party, and trade an item for gold
     clicks.push(await windowPoint(anna, await targetOf(anna, "inventoryGrid", `${bits.x},${bits.y}`)));
     clicks.push(await windowPoint(anna, await targetOf(anna, "tradeGrid", `${2 * column},1`)));
   }
-  // A busy page hears of all her clicks at once.
+  // A busy page hears of all her clicks at once, long before the first answer.
   await anna.evaluate((points) => {
     for (const { x, y } of points) {
       const press = { clientX: x, clientY: y, buttons: 1, bubbles: true };

@@ -23,7 +23,7 @@ import { topDialog } from "../panels/dialogs.ts";
 import { dismissPanel, isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { onPurpose, surfacesBefore } from "../picking/surfaces.ts";
-import { isItemResting, openTrade } from "../social/trade.ts";
+import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { commandButton } from "../state/client-view.ts";
 import { isConnected, sceneIsShown } from "../state/current-game.ts";
@@ -35,6 +35,7 @@ import { armedItem, heldItem } from "./held-item.ts";
 import { itemCellAt } from "./item-cells.ts";
 import { inventoryLayout, openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
 import { clickStashPages } from "./stash-pages.ts";
+import { itemTurns } from "./turns.ts";
 
 /** The left panel's origin and the screen's height, as the engine's hit test wants them. */
 const STASH_PANEL_ORIGIN = [80, -60, 600] as const;
@@ -97,28 +98,19 @@ export function pressItems(shell: Shell, press: Press): boolean {
   if (!sceneIsShown(shell) || !isConnected(shell) || event.pointerType === AIMED_BY_PAD) return false;
   const cover = openPanelAt(shell, x, y);
   const isForItems = itemCellAt(shell, x, y) !== null || (isPrimary(press) && !cover && heldItem(shell) !== null);
-  if (isForItems && mustWait(shell)) {
+  if (isForItems && itemTurns(shell).mustWait()) {
     const act = () => openPanelAt(shell, x, y) === cover && !topDialog(shell) && panelClick(shell, press);
     // A double click is one click, and mustn't put back what it has lifted.
-    if (!shell.input.lastPress?.isSecond) wait(shell, act);
+    if (!shell.input.lastPress?.isSecond) itemTurns(shell).wait(act);
   } else if (!panelClick(shell, press)) return false;
   shell.input.pointer = { x, y };
   return true;
 }
 
-/** After that, nobody expects his click to move an item any more. */
-const PATIENCE_MS = 3000;
-
-/** Online, item actions lie a quarter of a second apart. What a click means depends on those that wait before it. */
-const mustWait = (shell: Shell): boolean => shell.items.waitingActions.length > 0 || isItemResting(shell);
-
-const wait = ({ items, page }: Shell, act: () => unknown) => void items.waitingActions.push({ since: page.now(), act });
-
 /** Call on every update. */
 export function runWaitingItemAction(shell: Shell): void {
-  if (shell.items.waitingActions.length === 0 || isItemResting(shell)) return;
-  const { since, act } = shell.items.waitingActions.shift()!;
-  if (shell.page.now() - since < PATIENCE_MS) onPurpose(shell, () => void act());
+  const act = itemTurns(shell).next();
+  if (act) onPurpose(shell, act);
 }
 
 /** Offers a press of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
@@ -174,8 +166,8 @@ export function cancelTargeting(shell: Shell): boolean {
   const armed = armedItem(shell);
   if (armed === 0) return false;
   const cancel = () => realmInput(shell).useOnItem(armed, armed);
-  if (!mustWait(shell)) return cancel();
-  wait(shell, cancel);
+  if (!itemTurns(shell).mustWait()) return cancel();
+  itemTurns(shell).wait(cancel);
   return true;
 }
 

@@ -17,6 +17,7 @@ import { mayEnter } from "../files/area-prefetch.ts";
 import { projection } from "../game/camera.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { readSkillChoices } from "../hero/readers.ts";
+import { itemTurns } from "../items/turns.ts";
 import { pointerIsOnWorld } from "../picking/pointer-owners.ts";
 import { objectUnderPointer, pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
 import { realmTrade } from "../social/trade.ts";
@@ -60,7 +61,9 @@ export const pickAtPointer = (shell: Shell): JoinedPick | null =>
 /** Online, items stay where they are while a trade or a leave is being settled. */
 function mayMoveItem(shell: Shell): boolean {
   if (runsHere(shell)) return true;
-  return realmTrade(shell).itemAction() && (shell.connection.realmFlow?.q9gsLife?.itemAction() ?? true);
+  const isAllowed = realmTrade(shell).itemAction() && (shell.connection.realmFlow?.q9gsLife?.itemAction() ?? true);
+  if (isAllowed) itemTurns(shell).noteAction();
+  return isAllowed;
 }
 
 function engineHooks(engine: Engine, protocol: EngineProtocol | null): EngineHooks {
