@@ -13,7 +13,7 @@ import { BUTTON } from "../site/pad/buttons.ts";
 import { PANELS } from "../site/pad/skills/pad-skill-sheet.ts";
 import { wedgeCenter } from "../site/pad/skills/wheel-geometry.ts";
 import { useBrowser } from "./browser.ts";
-import { playOnline, signUp } from "./online-player.ts";
+import { answerLate, playOnline, signUp } from "./online-player.ts";
 import { choose, chord, highlight, plugInPad, setPad, tap, walkAndPress } from "./pad-player.ts";
 import { AS_PLAYER, ask, assertNoFrameErrors, importHero, inGame, targetOf, waitFor, waitTicks } from "./player.ts";
 
@@ -272,7 +272,8 @@ test("a pad alone names a hero, equips, buys, assigns and casts a skill, kills, 
 
 test("online, too, the pad equips, fills the stash and the cube, buys, and drops nothing that it holds", async () => {
   const { world } = await service();
-  const page = await open({ ...AS_PLAYER, prepare: plugInPad });
+  const prepare = (page: Page) => Promise.all([plugInPad(page), answerLate(page)]);
+  const page = await open({ ...AS_PLAYER, prepare });
   await signUp(page, "anna", "sorceress", "Ysolde");
   await playOnline(page, "create", "forge");
   const { server } = world().games.find("forge")!;

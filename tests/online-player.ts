@@ -4,6 +4,15 @@ import { askForHero, click, inGame, saveAndExit, targetOf, toMenu, waitFor } fro
 
 export const PASSWORD = "qz7x";
 
+/** Longer than the least time between two item actions. */
+const ANSWER_MS = 400;
+
+/** For `prepare` of the browser's `open`: the game's server answers late. */
+export const answerLate = (page: Page) =>
+  page.routeWebSocket(/q9gs$/, (line) => {
+    line.connectToServer().onMessage((answer) => void setTimeout(() => line.send(answer), ANSWER_MS));
+  });
+
 export const onScreen = (page: Page, screen: string) => waitFor(page, (shell, name) => shell.screen === name, screen);
 
 async function fill(page: Page, group: string, box: string, text: string): Promise<void> {

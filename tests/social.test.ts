@@ -1,23 +1,14 @@
 /** Two visitors in one online game: they talk, form a party and trade. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import type { Page } from "playwright-core";
 import { give } from "../engine/testing/player.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
 import { useBrowser } from "./browser.ts";
-import { playOnline, signUp } from "./online-player.ts";
+import { answerLate, playOnline, signUp } from "./online-player.ts";
 import { AS_PLAYER, assertNoFrameErrors, click, clickAt, pointAt, targetOf, waitFor, windowPoint } from "./player.ts";
 
 const browser = useBrowser();
-
-/** Longer than the least time between two item actions. */
-const ANSWER_MS = 400;
-
-const answerLate = (page: Page) =>
-  page.routeWebSocket(/q9gs$/, (line) => {
-    line.connectToServer().onMessage((answer) => void setTimeout(() => line.send(answer), ANSWER_MS));
-  });
 
 test("two players see each other, chat, form a party, and trade an item for gold", async () => {
   const service = await browser.service();
