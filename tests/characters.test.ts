@@ -8,7 +8,7 @@ import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { readSaveHeader } from "../site/saves/save-header.ts";
 import { useBrowser } from "./browser.ts";
 import { blindly } from "./hands.ts";
-import { click } from "./player.ts";
+import { click, doubleClickAt, targetOf } from "./player.ts";
 
 const { open } = useBrowser();
 const data = await sampleGameData();
@@ -68,10 +68,30 @@ const fillStorage = (page: Page) =>
 const storedHero = (page: Page, name: string) =>
   page.evaluate(async (name) => [...(await window.__q9Shell!.getSavedRaw(name))!], name);
 
-async function play(page: Page): Promise<void> {
-  await click(page, "select", "OK");
+const untilPlaying = async (page: Page): Promise<void> => {
   await until(page, () => window.__q9Shell!.screen === "game" && !window.__q9Shell!.sessionEntering);
   assert.equal(await page.evaluate(() => window.__q9Shell!.sessionError), "");
+};
+
+async function play(page: Page): Promise<void> {
+  await click(page, "select", "OK");
+  await untilPlaying(page);
+}
+
+/** The page is busy between the two clicks, for longer than a hand is. */
+async function playByDoubleClick(page: Page, name: string): Promise<void> {
+  const card = await targetOf(page, "select", "rows", name);
+  await page.evaluate(() => {
+    window.addEventListener(
+      "pointerup",
+      () => {
+        for (const end = performance.now() + 600; performance.now() < end; );
+      },
+      { once: true },
+    );
+  });
+  await doubleClickAt(page, card);
+  await untilPlaying(page);
 }
 
 async function saveAndExit(page: Page): Promise<void> {
@@ -130,7 +150,7 @@ test("a hero in play is safe from another tab and from a full disk, and is kept 
   const first = await toSelection(await open(small));
   await drop(first, heroFile("Ilka"));
   await cardsAre(first, "Ilka");
-  await play(first);
+  await playByDoubleClick(first, "Ilka");
 
   const second = await openTabLike(first);
   await click(second, "select", "OK");

@@ -48,6 +48,7 @@ function open(characters: readonly CharacterCard[], options: Partial<CharacterSe
     string: () => "",
     cardAt: (x, y) => engine.call("q9_launch_card_at", x, y, 1),
     componentToken: (byte) => engine.text("q9_component_token", byte),
+    pressedAt: () => 0,
     ...options,
   });
   function pointOf(name: string): Point {

@@ -35,6 +35,8 @@ export interface CharacterSelectOptions extends PortraitSource {
   string(index: number): string;
   /** The card under a scene pixel; negative for none. */
   cardAt(x: number, y: number): number;
+  /** When the current press was made: a busy page hears of it late. */
+  pressedAt(): number;
 }
 
 /** What a release or a key did. */
@@ -61,7 +63,7 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
   const hand = kit.cels(FRONTEND.cursor)[0];
   const drawUnlessSame = createStill(kit.canvas, options.documentObject);
   const deletion = createDeleteConfirmFlow(options.onDelete, options.connected);
-  const cardInput = createCharacterSelectCardInput();
+  const cardInput = createCharacterSelectCardInput(options.pressedAt);
   let cards: readonly Card[] = [];
   /** Counts the listings, so that a new one is drawn. */
   let listing = 0;
