@@ -27,6 +27,8 @@ import {
 const FULL_LEVEL = 255;
 /** A loop that the hero comes back to does not start abruptly. */
 const RESUME_FADE_TICKS = 3;
+/** What a slow line brings later than this isn't played: a blow would be heard after the fight. */
+const MOST_LATE_SECONDS = 1;
 
 interface Placement {
   readonly offset: Xy;
@@ -133,8 +135,11 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     const loops = soundLoops(played);
     request.looping = loops && (request.held === true || (isAttached(request) && placement !== null));
     if (loops && !request.looping) request.loopHeld = true;
+    const due = context.currentTime;
     const { path, buffer } = await load(played.file, request.looping);
     request.path = path;
+    request.late = !request.looping && context.currentTime - due > MOST_LATE_SECONDS;
+    if (request.late) return false;
     // The rain may have ended while its sound was loading.
     if (closed || request.level === 0) return false;
     // A crowd asks for the same sound many times within one tick, before the first of them is playing.

@@ -46,6 +46,8 @@ export interface SoundRequest extends Writable<SoundPlayEvent> {
   /** Its row has no volume. */
   silent?: boolean;
   outOfRange?: boolean;
+  /** Its file came too late for it to be heard. */
+  late?: boolean;
   /** A loop that waits for the hero to come near. */
   parked?: boolean;
   /** Another of its group was playing. */

@@ -317,6 +317,18 @@ test("a closed player lets what plays fade within 20 ms, and begins nothing more
   assert.equal(audio.sources.length, 1);
 });
 
+test("a sound whose file comes late is heard the next time, but a loop still begins", async () => {
+  const { player, audio, ended } = setUp([{}, { Loop: 1 }]);
+  const asked = [player.playRow(0, { queueHandle: 3 }), player.playRow(1, MONSTER)];
+  audio.context.currentTime += 2;
+  assert.deepEqual(
+    (await Promise.all(asked)).map(({ started }) => started),
+    [false, true],
+  );
+  assert.deepEqual(ended, [3]);
+  assert.equal((await player.playRow(0)).started, true);
+});
+
 test("stopping a unit's sounds fades out its loops, and leaves its one-shots and other units alone", async () => {
   const { player, audio } = setUp([{ Loop: 1, ...FADES }, {}, { Loop: 1, ...FADES }]);
   await player.playRow(0, MONSTER);
