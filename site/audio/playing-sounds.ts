@@ -14,7 +14,7 @@ import {
   soundInStartRange,
   soundLoops,
 } from "./sound-mixer-rules.ts";
-import type { LoadedSound } from "./sound-output.ts";
+import { isTooLate, type LoadedSound } from "./sound-output.ts";
 import type { SoundPlayEvent, SoundRequest, StopReason } from "./sound-requests.ts";
 import { type SoundRow, soundRow } from "./unit-sound-resolver.ts";
 import {
@@ -27,8 +27,6 @@ import {
 const FULL_LEVEL = 255;
 /** A loop that the hero comes back to does not start abruptly. */
 const RESUME_FADE_TICKS = 3;
-/** What a slow line brings later than this isn't played: a blow would be heard after the fight. */
-const MOST_LATE_SECONDS = 1;
 
 interface Placement {
   readonly offset: Xy;
@@ -138,7 +136,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     const due = context.currentTime;
     const { path, buffer } = await load(played.file, request.looping);
     request.path = path;
-    request.late = !request.looping && context.currentTime - due > MOST_LATE_SECONDS;
+    request.late = !request.looping && isTooLate(context, due);
     if (request.late) return false;
     // The rain may have ended while its sound was loading.
     if (closed || request.level === 0) return false;

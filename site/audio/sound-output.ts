@@ -118,6 +118,15 @@ export function createEffectFiles({ load }: Pick<SoundOutput, "load">): EffectFi
   };
 }
 
+const MOST_LATE_SECONDS = 1;
+
+/**
+ * Whether a sound that was due at this time of its context had better not begin any more: on a slow line a blow would be
+ * heard after the fight, and all clicks at once.
+ */
+export const isTooLate = ({ currentTime }: BaseAudioContext, due: number): boolean =>
+  currentTime - due > MOST_LATE_SECONDS;
+
 /** Ends a source with its own gain node, which has this gain now. Ended within one sample, a sound would click. */
 export function cutOff(source: AudioBufferSourceNode, { gain }: GainNode, from: number): void {
   const now = source.context.currentTime;

@@ -52,6 +52,14 @@ test("quick presses overlap, from one reading of the file, at the slider's volum
   assert.deepEqual({ requested, started, decoded, error }, { requested: 2, started: 2, decoded: true, error: "" });
 });
 
+test("presses from before the file had come aren't heard together once it has", async () => {
+  const { audio, player } = setUp();
+  const early = [player.play(), player.play()];
+  audio.context.currentTime += 2;
+  await Promise.all([...early, player.play()]);
+  assert.equal(audio.sources.length, 1);
+});
+
 test("a damaged file keeps presses silent until it can be read", async () => {
   const { audio, player, canvas, files } = setUp();
   const wav = files[UI_BUTTON_CLICK.path]!;

@@ -8,7 +8,7 @@ import { onceAnswered, onFirstUse } from "../lib/memo.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import { latin1 } from "../lib/tables.ts";
 import { createPlacelessSounds } from "./placeless-sounds.ts";
-import { createSoundOutput, type SoundSource } from "./sound-output.ts";
+import { createSoundOutput, isTooLate, type SoundSource } from "./sound-output.ts";
 import { SOUND_TABLE, type SoundRow, soundRowByHandle } from "./unit-sound-resolver.ts";
 
 export const UI_BUTTON_CLICK = Object.freeze({
@@ -85,11 +85,14 @@ export function createUiClickSoundPlayer({ canvas, ...source }: SoundSource & { 
 
   async function play() {
     requested++;
+    const due = context.currentTime;
     // Asked for while the press still counts as the player's gesture.
     await context.resume();
     const buffer = await prepare();
-    sounds.start(buffer, clickRow());
-    started++;
+    if (!isTooLate(context, due)) {
+      sounds.start(buffer, clickRow());
+      started++;
+    }
     return evidence();
   }
 
