@@ -136,7 +136,8 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     const due = context.currentTime;
     const { path, buffer } = await load(played.file, request.looping);
     request.path = path;
-    request.late = !request.looping && isTooLate(context, due);
+    // What is streamed is long, such as the hero's words about a place: those may begin late.
+    request.late = !request.looping && !played.stream && isTooLate(context, due);
     if (request.late) return false;
     // The rain may have ended while its sound was loading.
     if (closed || request.level === 0) return false;

@@ -317,13 +317,13 @@ test("a closed player lets what plays fade within 20 ms, and begins nothing more
   assert.equal(audio.sources.length, 1);
 });
 
-test("a sound whose file comes late is heard the next time, but a loop still begins", async () => {
-  const { player, audio, ended } = setUp([{}, { Loop: 1 }]);
-  const asked = [player.playRow(0, { queueHandle: 3 }), player.playRow(1, MONSTER)];
+test("a sound whose file comes late is heard the next time, but a loop and long words still begin", async () => {
+  const { player, audio, ended } = setUp([{}, { Loop: 1 }, { Stream: 1 }]);
+  const asked = [player.playRow(0, { queueHandle: 3 }), player.playRow(1, MONSTER), player.playRow(2)];
   audio.context.currentTime += 2;
   assert.deepEqual(
     (await Promise.all(asked)).map(({ started }) => started),
-    [false, true],
+    [false, true, true],
   );
   assert.deepEqual(ended, [3]);
   assert.equal((await player.playRow(0)).started, true);
