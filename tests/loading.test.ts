@@ -22,6 +22,7 @@ import {
   playSavedHero,
   playWithFingers,
   saveAndExit,
+  startNewHero,
   targetOf,
   waitFor,
   waitTicks,
@@ -83,12 +84,13 @@ async function disturbLine(page: Page, moment: number): Promise<void> {
   });
 }
 
+const misses = (page: Page) => page.evaluate(() => StreamFS.stats().misses);
+
 test("no frame waits for the network: a panel opens at once, and its pictures follow", async () => {
   const page = await open(AS_PLAYER);
   await importHero(page, heroFile("Ulf", PLAYER_CLASS.Barbarian));
   await playSavedHero(page, "Ulf");
-  const misses = () => page.evaluate(() => StreamFS.stats().misses);
-  const before = await misses();
+  const before = await misses(page);
   let letCome = () => {};
   const come = new Promise<void>((resolve) => {
     letCome = resolve;
@@ -101,16 +103,21 @@ test("no frame waits for the network: a panel opens at once, and its pictures fo
   await waitFor(page, (shell) => shell.inventoryPanelEvidence);
   letCome();
   await boxOfPicture(page, "inv_armor");
-  assert.equal(await misses(), before);
+  assert.equal(await misses(page), before);
   await assertNoFrameErrors(page);
+});
+
+test("a new hero comes into his game without a wait for the network", async () => {
+  const page = await open(AS_PLAYER);
+  await startNewHero(page);
+  assert.equal(await misses(page), 0);
 });
 
 test("neither the way into a game nor a journey waits for the network", async () => {
   const page = await open(AS_PLAYER);
   await importHero(page, heroFile("Ulf", PLAYER_CLASS.Barbarian));
   await targetOf(page, "select", "rows", "Ulf");
-  const misses = () => page.evaluate(() => StreamFS.stats().misses);
-  const before = await misses();
+  const before = await misses(page);
   await playSavedHero(page, "Ulf");
   await clickUntil(
     page,
@@ -126,7 +133,7 @@ test("neither the way into a game nor a journey waits for the network", async ()
     CRYPT,
   );
   await waitTicks(page, 25);
-  assert.equal(await misses(), before);
+  assert.equal(await misses(page), before);
   await assertNoFrameErrors(page);
 });
 

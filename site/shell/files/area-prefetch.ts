@@ -7,6 +7,7 @@ import { createFileFetcher } from "../../files/file-fetcher.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { readSaveHeader } from "../../saves/save-header.ts";
+import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
 import { realmTerrainFor } from "../../world/terrain/live-level-terrain.ts";
 import type { SessionTerrain } from "../../world/terrain/session-terrain.ts";
 import type { GameEntry } from "../game/entry.ts";
@@ -111,8 +112,9 @@ export function warmTowns(shell: Shell, characters: readonly { readonly act0?: n
   void areaPrefetch(shell)?.warm([...towns]);
 }
 
-/** The engine reads its tables and the town's tiles when it creates the game, and would block the page meanwhile. */
+/** What the engine reads when it creates the game and the hero enters it. It would block the page meanwhile. */
 export async function fetchStart(shell: Shell, { hero, signal }: GameEntry): Promise<void> {
   const town = townOf(readSaveHeader(hero.stored?.bytes)?.act0 ?? 0);
-  await unlessAborted(signal, Promise.all([bringTables(shell), areaPrefetch(shell)?.fetchLevel(town, signal)]));
+  const level = areaPrefetch(shell)?.fetchLevel(town, signal);
+  await unlessAborted(signal, Promise.all([bringTables(shell), level, bringAll(shell, moveLayouts(hero.playerClass))]));
 }

@@ -46,7 +46,7 @@ const layoutFile = (classToken: string, token: string, weaponClass: string) =>
   `data\\global\\CHARS\\${classToken}\\COF\\${classToken}${token}${weaponClass}.COF`;
 
 /** Of whatever a hero does with empty hands: the engine times his moves by them, and reads each at the first one. */
-export function moveLayouts(playerClass: number | undefined): readonly string[] {
+export function moveLayouts(playerClass: number | null | undefined): readonly string[] {
   const { token } = playerClassInfo(playerClass);
   return Object.values(PLAYER_MODE).map((mode) => layoutFile(token, playerModeToken(mode), "HTH"));
 }
