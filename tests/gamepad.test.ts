@@ -297,7 +297,9 @@ test("online, too, the pad equips, fills the stash and the cube, buys, and drops
   await tap(page, B);
   await itemBecomes(page, { id: cap, mode: ITEM_MODE.stored, invPage: ITEM_PAGE.inventory });
   await liftItem(page, "cap");
-  while (roomFor(server.game, hero!, hero!.items.get(cap)!)) give(server, { hero: hero! }, "cap");
+  let last = cap;
+  while (roomFor(server.game, hero!, hero!.items.get(cap)!)) last = give(server, { hero: hero! }, "cap").guid;
+  await itemBecomes(page, { id: last, mode: ITEM_MODE.stored });
   await tap(page, B);
   await modeIs(page, "world");
   const { x } = hero!.at;

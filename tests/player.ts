@@ -3,6 +3,7 @@
  * things are and what has happened.
  */
 import assert from "node:assert/strict";
+import { setTimeout as sleep } from "node:timers/promises";
 import type { CDPSession, Page } from "playwright-core";
 import { FIELD, STASH } from "../engine/testing/sample-ids.ts";
 import { STEP } from "../site/lib/game-clock.ts";
@@ -85,8 +86,9 @@ async function tap(page: Page, finger: CDPSession, x: number, y: number): Promis
   await untilSeen(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
     finger.send("Input.dispatchTouchEvent", { type, touchPoints });
+  const hasOwnClock = await page.evaluate(() => !window.heldClock);
   const landed = touch("touchStart", { x, y });
-  await holdPress(page);
+  await (hasOwnClock ? sleep(PRESS_UPDATES * STEP) : holdPress(page));
   await Promise.all([landed, touch("touchMove", { x: x + 1.5, y: y + 1 }), touch("touchEnd")]);
 }
 

@@ -60,10 +60,16 @@ test("a finger rests on the control panel beside its controls, and holds grids a
   );
   assert.equal(groundOf(on("modal")).isRestGround([80, 580]), false);
   const inventory = { ...on("panel"), inventoryVisible: true, inventoryLayout: BUILT_IN_LAYOUT };
-  const held = [inventory, { ...on("hud"), touchBeltItemAt: () => 7 }, on("panel"), { ...inventory, ...on("modal") }];
+  const held = [
+    inventory,
+    { ...on("hud"), touchBeltItemAt: () => 7 },
+    on("panel"),
+    { ...inventory, ...on("modal") },
+    { ...inventory, cursorItem: 7 },
+  ];
   assert.deepEqual(
     held.map((probes) => groundOf(probes).isItemGround([425, 350])),
-    [true, true, false, false],
+    [true, true, false, false, false],
   );
 });
 

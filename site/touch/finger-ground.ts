@@ -54,8 +54,8 @@ export function createFingerGround(currentView: () => TouchView | null) {
     moveAim: (at: Point): Point => (ask(({ shell }) => shell.coverAt(...at) === null) ? at : onControl(at)),
     /** With an item on the cursor nothing is inspected, so that placing it never takes two taps. */
     itemAt: (at: Point) => ask((view) => (view.shell.cursorItem ? null : inspectKeyAt(view, ...onControl(at)))),
-    /** Where a held finger becomes a right click. */
-    isItemGround: (at: Point) => ask((view) => itemGround(view, ...onControl(at))) === true,
+    /** Where a held finger becomes a right click, which would do nothing with an item on the cursor. */
+    isItemGround: (at: Point) => ask((view) => !view.shell.cursorItem && itemGround(view, ...onControl(at))) === true,
     /** Where a finger holds Shift. */
     isRestGround: (at: Point) => ask((view) => restGround(view, ...at)) === true,
     awaitsRespawn: () =>

@@ -14,8 +14,8 @@ const ITEMS: Readonly<Record<number, TouchedItem>> = {
 };
 
 /**
- * Plays steps such as "down 1 100, wait 60, up 1" and returns what the shell would get. After a "stutter" the page
- * updates before it hears of what happened meanwhile.
+ * Plays steps such as "down 1 100, wait 60, up 1" and returns what the shell would get. The page updates after each, but
+ * not between two that are joined by a plus. After a "stutter" it updates before it hears of what happened meanwhile.
  */
 function play({ mock }: TestContext, script: string, dead = false): string {
   const ground: FingerGround = {
@@ -39,14 +39,16 @@ function play({ mock }: TestContext, script: string, dead = false): string {
   };
   mock.timers.enable({ apis: ["setTimeout"] });
   const gestures = createGestures(ground, output);
-  for (const step of script.split(", ")) {
-    const [verb, first, x] = step.split(" ");
-    const [id, at] = [Number(first), [Number(x), 0] as Point];
-    if (verb === "down" || verb === "move") gestures[verb](id, at);
-    else if (verb === "wait") for (let ms = 0; ms < Number(first); ms++) mock.timers.tick(1);
-    else if (verb === "stutter") mock.timers.tick(Number(first));
-    else if (verb === "blur") gestures.callOff();
-    else gestures.lift(id, verb === "cancel");
+  for (const update of script.split(", ")) {
+    for (const step of update.split(" + ")) {
+      const [verb, first, x] = step.split(" ");
+      const [id, at] = [Number(first), [Number(x), 0] as Point];
+      if (verb === "down" || verb === "move") gestures[verb](id, at);
+      else if (verb === "wait") for (let ms = 0; ms < Number(first); ms++) mock.timers.tick(1);
+      else if (verb === "stutter") mock.timers.tick(Number(first));
+      else if (verb === "blur") gestures.callOff();
+      else gestures.lift(id, verb === "cancel");
+    }
     gestures.flush();
   }
   assert.equal(gestures.anyDown(), false);
@@ -114,6 +116,11 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
     "the second tap drinks a potion",
     [700, 700, 700].map(tap).join(", "),
     `hover 700.1, ${rightClick(700)}, hover 700.1`,
+  ],
+  [
+    "a long tap that slips drinks it too, on a page that updates late",
+    `${tap(700)}, down 1 700, wait 400 + move 1 702 + up 1`,
+    `hover 700.1, ${rightClick(700)}`,
   ],
   ["a first touch never buys, even dragged", "down 1 800, wait 500, move 1 850, up 1", "hover 800.1"],
   [

@@ -147,8 +147,9 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
   }
 
   function drag(finger: AimFinger, to: Point): void {
-    const isTap = finger.state === "pending" && (!finger.waited || finger.hoverFirst);
-    if (isTap && Math.hypot(to[0] - finger.at[0], to[1] - finger.at[1]) <= LAND_SLOP) return;
+    // One that has waited on item ground is about to hold the right button there.
+    const isStill = finger.state === "pending" && (!finger.waited || finger.hoverFirst || finger.onItemGround);
+    if (isStill && Math.hypot(to[0] - finger.at[0], to[1] - finger.at[1]) <= LAND_SLOP) return;
     land(finger);
     finger.at = to;
     finger.moved = true;
