@@ -43,6 +43,10 @@ export function createRealmPlayerReassignFade() {
   return {
     reset,
     observe,
+    /** Another value after each journey of the selected player. */
+    get journey(): number | null {
+      return deadline;
+    },
     /** Starts over with the players of a game that was just joined. */
     installRoster(players: readonly Player[]): void {
       reset();

@@ -14,7 +14,7 @@ import type { PointerInput } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
-import { playing } from "../testing/fake-shell.ts";
+import { playing, travel } from "../testing/fake-shell.ts";
 import { captureLost, focusLost, pointerCancelled } from "./cancel.ts";
 import { keyDown, keyUp, pressFunction } from "./keyboard.ts";
 import { pointerMoved } from "./move.ts";
@@ -343,13 +343,9 @@ test("the second press of a double click doesn't reach what the first has opened
   assert.equal(press(150, 50), "panel:stash", "nothing has opened in between");
   shell.panels.open.clear();
   assert.equal(press(150, 500), "world");
-  const arrive = (level: number, x: number) => {
-    const { snapshot } = shell.game;
-    shell.game.snapshot = { ...snapshot!, level, player: { ...snapshot!.player, x } };
-  };
-  arrive(2, 3);
+  shell.game.snapshot = { ...shell.game.snapshot!, level: 2 };
   assert.equal(press(150, 250), "world", "he has walked over a border");
-  arrive(3, 300);
+  travel(shell, now);
   assert.equal(press(150, 250), "unseen", "on the other side of a portal");
   assert.equal(press(150, 250), "unseen");
   assert.equal(press(150, 250), "world", "he walks on by clicking on and on");

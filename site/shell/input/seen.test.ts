@@ -8,7 +8,7 @@ import { rememberSurfaces } from "../picking/surfaces.ts";
 import { endGame } from "../state/end-game.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
-import { playing } from "../testing/fake-shell.ts";
+import { playing, travel } from "../testing/fake-shell.ts";
 import { keyDown } from "./keyboard.ts";
 import { swallowUnseenPress } from "./seen.ts";
 
@@ -120,6 +120,19 @@ test("whatever appears or goes takes no press that was meant for what was there"
       }
     }
   }
+});
+
+test("a press that was on its way to the ground which the hero has left does nothing", () => {
+  const { shell, pass, isSwallowed, show } = page();
+  show(SURFACES[0]!);
+  pass(1000);
+  assert.ok(!isSwallowed("left"));
+  pass(700);
+  travel(shell, shell.page.now());
+  pass(100);
+  assert.deepEqual([isSwallowed("left"), isSwallowed("hud")], [true, false]);
+  pass(500);
+  assert.ok(!isSwallowed("left"));
 });
 
 test("where others change one row or offer, the rest of the panel takes presses", () => {

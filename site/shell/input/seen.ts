@@ -16,27 +16,20 @@ import { DIALOG_KEYS, pressTargetAt } from "./press-owners.ts";
 const DOUBLE_CLICK_MS = 400;
 /** How far apart its two presses are at most, in canvas pixels. */
 const DOUBLE_CLICK_REACH = { mouse: 12, finger: 30 };
-/** Between the two, in subtiles. */
-const LONGEST_WALK = 20;
 /** Who types an amount or a line looks up only when he pauses. */
 const TYPING_PAUSE_MS = 600;
 
 const isOther = (before: readonly unknown[], now: readonly unknown[]) => now.some((part, i) => part !== before[i]);
 
-function whatLiesAt(shell: Shell, at: Xy): FoundByPress {
-  const cover = coverAt(shell, surfacesNow(shell), at);
-  const { level = 0, player: hero = null } = (cover[0] === "" && shell.game.snapshot) || {};
-  return { cover, ground: hero && { level, x: hero.x, y: hero.y }, target: pressTargetAt(shell, at.x, at.y) };
-}
-
-/** Stairs and portals bring other ground under the pointer; a border that the hero walks over doesn't. */
-const isElsewhere = ({ ground: before }: FoundByPress, { ground: now }: FoundByPress): boolean =>
-  !!before && !!now && before.level !== now.level && Math.hypot(now.x - before.x, now.y - before.y) > LONGEST_WALK;
+const whatLiesAt = (shell: Shell, at: Xy): FoundByPress => ({
+  cover: coverAt(shell, surfacesNow(shell), at),
+  target: pressTargetAt(shell, at.x, at.y),
+});
 
 /** Whether another press here would land on what has taken the place of what the last one found. */
 function isReplaced(shell: Shell, last: LastPress, here: FoundByPress): boolean {
   const { found } = last;
-  if (isOther(found.cover, here.cover) || isElsewhere(found, here)) return true;
+  if (isOther(found.cover, here.cover)) return true;
   const { target } = whatLiesAt(shell, last);
   // The second press may be for the neighbour, which has been there all the time.
   return target !== found.target && target === here.target;

@@ -105,18 +105,20 @@ export const surfacesNow = (shell: Shell): Surfaces => ({
   left: panelOn(shell, "left"),
   right: panelOn(shell, "right"),
   places: JSON.stringify(placesOn(shell)),
+  journey: shell.connection.reassignFade.journey,
   isChatOpen: shell.messages.chat !== null,
   held: shell.frame.pointerDraw?.item?.engineId ?? 0,
 });
 
 /**
- * What has a canvas point to itself: the screen or dialog over all, with its page, or else the panel on this half, which
- * is "" for the world. The control panel stays the same whatever is open.
+ * What has a canvas point to itself: the screen or dialog over all, with its page, or else the panel on this half or the
+ * ground. The control panel stays the same whatever is open.
  */
 export function coverAt(shell: Shell, surfaces: Surfaces, { x, y }: Xy): readonly unknown[] {
-  const { over, control, page, left, right } = surfaces;
+  const { over, control, page, left, right, journey } = surfaces;
   if (over !== null) return [over, control, page];
-  return [isOnHud(shell, x, y) ? "hud" : x < shell.page.canvas.width / 2 ? left : right];
+  if (isOnHud(shell, x, y)) return ["hud"];
+  return [(x < shell.page.canvas.width / 2 ? left : right) || journey];
 }
 
 export const changedParts = (before: Surfaces, after: Surfaces): readonly (keyof Surfaces)[] =>

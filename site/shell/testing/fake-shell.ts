@@ -45,3 +45,11 @@ export function playing(exports: Partial<EngineExports> = {}, width = 800) {
   shell.game.latestGame.begin();
   return { shell, session, fake, called: () => fake.calls.map(([name]) => name) };
 }
+
+/** The server brings the hero to another place. */
+export function travel({ connection }: Shell, now: number): void {
+  for (const reassignments of [0, 1]) {
+    const hero = { active: true, guid: 1, reassignments, reassignValue: reassignments };
+    connection.reassignFade.observe([hero], hero, now);
+  }
+}

@@ -53,6 +53,8 @@ export interface Surfaces {
   readonly right: string;
   /** The `ControlPlaces`, as JSON. */
   readonly places: string;
+  /** The hero's last one: stairs, portals and waypoints bring other ground under the pointer. */
+  readonly journey: number | null;
   readonly isChatOpen: boolean;
   /** The id of the item on the cursor; 0 for none. */
   readonly held: number;
@@ -65,10 +67,8 @@ export interface ShownSurfaces extends Surfaces {
 
 /** Equal values of a member mean that the same lies there, whatever it looks like. */
 export interface FoundByPress {
-  /** The screen, dialog or panel. */
+  /** The screen, the dialog, the panel or the ground. */
   readonly cover: readonly unknown[];
-  /** Where the hero stood, for a press on the world. */
-  readonly ground: { readonly level: number; readonly x: number; readonly y: number } | null;
   /** The control. */
   readonly target: string | null;
 }
