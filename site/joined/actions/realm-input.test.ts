@@ -313,6 +313,19 @@ test("a click waits until the server has given the skill last asked for, and is 
   assert.equal(sent(), "02010000004d000000", "nobody waits for a skill that the hero doesn't have");
 });
 
+test("a click waits until the hero has the other weapons", () => {
+  let weaponSet = 0;
+  const { input, sent } = game(ONE_MONSTER, { weaponSet: () => weaponSet, skillPlan: () => weaponSet });
+  input.swapWeapons();
+  sent();
+  left()(input);
+  input.tick();
+  assert.equal(sent(), "");
+  weaponSet = 1;
+  input.tick();
+  assert.equal(sent(), "06010000004d000000", "with the old ones he would have walked there");
+});
+
 test("only a fresh right click that is refused makes the hero speak", () => {
   const spoken: number[] = [];
   const { input } = game({}, { skillAt: () => 0, refusalSound: () => 21, onRefused: (event) => spoken.push(event) });

@@ -29,6 +29,8 @@ export interface RealmInputOptions extends HeroActionOptions, Omit<SendPathOptio
   /** What the hero has in his hands, as the server confirmed it. Without it no click waits for a choice of skill. */
   readonly selectedSkills?: (() => SelectedSkills) | undefined;
   readonly holdsSkill?: (skill: number) => boolean;
+  /** The set of weapons that he has on. Without it no click waits for the other one. */
+  readonly weaponSet?: (() => number) | undefined;
   /** Gets the hero's quest record whenever the server sends it. */
   readonly questFlags?: (bytes: Uint8Array) => void;
   /** Asked before every item action; false refuses it. */
@@ -58,7 +60,7 @@ const GROUND: JoinedPick = Object.freeze({ kind: "ground" });
 export function createRealmInput(options: RealmInputOptions) {
   const { scene, now } = options;
   const path = createSendPath({ ...options, playerMode: () => scene()?.playerMode });
-  const choices = createSkillChoices(now, options.selectedSkills, options.holdsSkill);
+  const choices = createSkillChoices(now, options.selectedSkills, options.holdsSkill, options.weaponSet);
   const emit: Emit = (packet, what) => {
     const isSent = path.emit(packet, what);
     if (isSent) choices.noteSent(packet);

@@ -1,6 +1,6 @@
 /**
- * The skills that the hero is to have in his hands. A choice takes effect when the server answers it. Until then the
- * engine's client would plan a click with the old skill, and might walk where the new one casts.
+ * The skills and the weapons that the hero is to have in his hands. A choice takes effect when the server answers it.
+ * Until then the engine's client would plan a click with the old ones, and might walk where the new ones shoot.
  */
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { LEFT_HAND } from "../../engine/packets/server-packets.ts";
@@ -16,19 +16,25 @@ export function createSkillChoices(
   now: () => number,
   selectedSkills: (() => SelectedSkills) | undefined,
   isHeld: (skill: number) => boolean = () => true,
+  weaponSet?: () => number,
 ) {
   const open = new Map<Hand, { readonly skill: number; readonly until: number }>();
+  let swap = { from: -1, until: 0 };
   return {
     /** To be called with every packet that has gone out. */
     noteSent(packet: Uint8Array): void {
+      if (weaponSet && packet[0] === CLIENT_PACKETS.swapWeapons.opcode) {
+        swap = { from: weaponSet(), until: now() + ANSWER_MS };
+      }
       if (!selectedSkills || packet[0] !== CLIENT_PACKETS.selectSkill.opcode) return;
       const { skill: choice } = CLIENT_PACKETS.selectSkill.read(packet);
       const isLeft = choice >= LEFT_HAND;
       const skill = isLeft ? choice - LEFT_HAND : choice;
       if (isHeld(skill)) open.set(isLeft ? HAND.left : HAND.right, { skill, until: now() + ANSWER_MS });
     },
-    /** Whether the hand still waits for the skill last asked for. */
+    /** Whether the hand still waits for what was last asked for. */
     isOpen(hand: Hand): boolean {
+      if (swap.from === weaponSet?.() && now() < swap.until) return true;
       const choice = open.get(hand);
       if (!choice || !selectedSkills) return false;
       const { left, right } = selectedSkills();

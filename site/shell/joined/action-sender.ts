@@ -40,6 +40,7 @@ export function realmInput(shell: Shell): RealmInput {
     transmit: (packet) => sendToGame(shell, packet),
     now: shell.page.now,
     selectedSkills: protocol?.q9gsSelectedSkills,
+    weaponSet: protocol?.q9gsWeaponSet,
     holdsSkill: (skill) => readSkillChoices(shell).some(({ id }) => id === skill),
     scene: () => inputScene(shell),
     leaveWait: { itemAction: () => mayMoveItem(shell) },
