@@ -127,6 +127,22 @@ test("only stock can be bought, and only an awaited refusal is shown", () => {
   assert.deepEqual([npc.talkSent(PERSON), npc.talkSent(8), takeSent()], [false, true, [END]]);
 });
 
+test("an answer to a second click neither replaces what the first has opened nor brings it back", () => {
+  let isHeardAgain = false;
+  const { npc, choose, address, takeSent } = townsperson(154, [], { isHeardAgain: () => isHeardAgain });
+  choose("trade");
+  isHeardAgain = true;
+  address(UNIT_TYPE.monster, []);
+  assert.deepEqual([npc.view()?.mode, npc.hasLeft(PERSON)], ["trade", false]);
+  npc.end();
+  takeSent();
+  address(UNIT_TYPE.monster, []);
+  assert.deepEqual([npc.view(), npc.hasLeft(PERSON), takeSent()], [null, true, []]);
+  isHeardAgain = false;
+  address(UNIT_TYPE.monster, []);
+  assert.deepEqual([npc.view()?.mode, npc.hasLeft(PERSON)], ["menu", false]);
+});
+
 test("each of two quick deals has its own result, and nothing is sold or hired twice", () => {
   const smith = townsperson(154);
   smith.stock(9);

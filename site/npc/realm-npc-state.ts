@@ -74,6 +74,8 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
   let open: Conversation | null = null;
   let objectLine: ObjectLine | null = null;
   let lastDeal: DealOutcome | null = null;
+  /** Who has answered a click only after the player had ended their conversation. */
+  let left: number | null = null;
 
   function change(fields: Partial<Conversation>): boolean {
     open &&= { ...open, ...fields };
@@ -102,7 +104,10 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
 
   function receiveLines(packet: Uint8Array): void {
     const info = parseNpcInfo(packet);
-    if (!info || options.isHeardAgain(info.guid)) return;
+    if (!info) return;
+    const isHeardAgain = options.isHeardAgain(info.guid);
+    left = isHeardAgain && open?.guid !== info.guid ? info.guid : null;
+    if (isHeardAgain) return;
     const [first] = info.messages;
     if (info.unitType !== UNIT_TYPE.object) begin(info.guid, info.messages);
     else if (first && first.menu !== LINE_MENU.hidden) objectLine = { guid: info.guid, stringId: first.stringId };
@@ -235,6 +240,7 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
     },
     /** The hero has addressed this person, which ends a conversation with anybody else. */
     talkSent: (guid: number): boolean => open?.guid !== guid && end(),
+    hasLeft: (guid: number): boolean => left === guid,
     view: (): RealmNpcView | null => open,
     dismissSpeech,
     choose,

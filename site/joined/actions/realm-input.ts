@@ -31,6 +31,8 @@ export interface RealmInputOptions extends HeroActionOptions, Omit<SendPathOptio
   readonly holdsSkill?: (skill: number) => boolean;
   /** The set of weapons that he has on. Without it no click waits for the other one. */
   readonly weaponSet?: (() => number) | undefined;
+  /** Whether the player had ended the conversation before this answer came. */
+  readonly hasLeft?: (guid: number) => boolean;
   /** Gets the hero's quest record whenever the server sends it. */
   readonly questFlags?: (bytes: Uint8Array) => void;
   /** Asked before every item action; false refuses it. */
@@ -170,7 +172,9 @@ export function createRealmInput(options: RealmInputOptions) {
     }
     const record = bytes.slice(QUEST_RECORD_AT, QUEST_RECORD_AT + QUEST_RECORD.size);
     if (record.length === QUEST_RECORD.size) options.questFlags?.(record);
-    return type === QUEST_RECORD_ONLY ? null : emit(packets.npcChatStart(type, guid), "npc-start");
+    return type === QUEST_RECORD_ONLY || options.hasLeft?.(guid)
+      ? null
+      : emit(packets.npcChatStart(type, guid), "npc-start");
   }
 
   return {

@@ -48,6 +48,7 @@ export function realmInput(shell: Shell): RealmInput {
       shell.joined.realmQuestWords = QUEST_RECORD.read(viewOf(bytes)).words;
       protocolOf(shell)?.q9gsClientSetQuestFlags(bytes);
     },
+    hasLeft: (guid) => shell.npc.realmNpc?.hasLeft(guid) ?? false,
     onTalk: (guid) => shell.npc.realmNpc?.talkSent(guid),
     onRefused: (soundEvent) => playRefusalVoice(shell, soundEvent),
     mayEnter: (level) => mayEnter(shell, level),
