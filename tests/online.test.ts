@@ -54,6 +54,7 @@ test("two friends make accounts and heroes, chat, share a game, and find their h
   assert.equal(await chatLineWith(anna, "make a game"), "Ulf whispers: make a game");
 
   await playOnline(anna, "create", "forge");
+  assert.equal(await anna.evaluate(() => StreamFS.stats().misses), 0, "no screen waits for the network");
   await sayInLobby(bert, "/w Ysolde on my way");
   await waitFor(anna, (shell) => shell.messageLines.includes("Ulf whispers: on my way"));
   await click(bert, "skarLobby", "join");

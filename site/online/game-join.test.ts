@@ -117,6 +117,24 @@ test("act and rooms go to the client ahead of the hero, and only once", async ()
   }
 });
 
+test("the engine loads no act before the files of its town have come", async () => {
+  const { join, say, fed } = scene();
+  const towns: number[] = [];
+  let come = () => {};
+  const townRead = (level: number) => {
+    towns.push(level);
+    return new Promise<void>((resolve) => {
+      come = resolve;
+    });
+  };
+  const joining = join({ townRead });
+  await say([...opening, assign, select, act, accepted]);
+  assert.deepEqual([towns, fed], [[1], []]);
+  come();
+  await joining;
+  assert.equal(fed.length, 1);
+});
+
 test("a server that speaks in frames greets twice", async () => {
   const frame = (...packets: Uint8Array[]) => {
     const body = joinBytes(packets);

@@ -47,6 +47,8 @@ export interface JoinOptions {
   readonly expansion?: boolean;
   /** Timeout of each wait; null for none. */
   readonly timeoutMs?: number | null;
+  /** Awaited before the engine loads the act of this town, where the hero's game begins. */
+  readonly townRead?: (level: number) => Promise<unknown>;
 }
 
 export interface GameJoin {
@@ -207,6 +209,7 @@ async function readBurst(
     const assigned = findAssignment(stream, protocol, options);
     const order = assigned && orderForClient(packets, assigned);
     if (!order) continue;
+    if (order.town) await options.townRead?.(order.town);
     const applied = protocol.q9gsClientPlayerFeed!(order.head);
     if (applied === ARCHIVES_MISSING) {
       throw new Error("Q9GS join needs the game data archives mounted before the act can load");
@@ -263,6 +266,7 @@ function orderForClient(packets: readonly PlacedPacket[], { at, assignment }: As
     joinBytes(packets.filter(wanted).map(({ bytes }) => bytes));
 
   return {
+    town: act && loadAct.read(act.bytes).townLevel,
     headEnd,
     head: joinBytes([
       joined((packet) => packet.at < at),

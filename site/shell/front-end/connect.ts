@@ -10,7 +10,7 @@ import { errorMessage } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
 import { closeQuietly, type Transport } from "../../online/transport.ts";
-import { bringAll } from "../files/fetchers.ts";
+import { bringAll, bringTables } from "../files/fetchers.ts";
 import type { Shell } from "../state/shell.ts";
 import { IDLE_TRANSPORT, setTransportState } from "../state/slices/connection-state.ts";
 import { indexedSceneSource } from "./front-end-screen.ts";
@@ -71,7 +71,8 @@ async function dial(shell: Shell, popup: SkarConnectingPopup, signal: AbortSigna
     const server = title.screen.object?.selectedGateway();
     if (!server) throw new Error("this host has no online service");
     setTransportState(shell, "connecting", server);
-    await unlessAborted(signal, bringAll(shell, Object.values(ONLINE_ART)));
+    // The engine reads its tables for the login already.
+    await unlessAborted(signal, Promise.all([bringAll(shell, Object.values(ONLINE_ART)), bringTables(shell)]));
     const flows = await unlessAborted(signal, shell.links.loadOnline());
     skrn = serviceTransport(server, "skrn");
     await unlessAborted(signal, dialSkar(skrn, { popup }));

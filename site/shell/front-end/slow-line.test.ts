@@ -10,6 +10,7 @@ import { SCREEN, type Screen } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
 import { fakePage } from "../testing/fake-shell.ts";
 import { componentToken } from "./character-select.ts";
+import { connectConfiguredRealm } from "./connect.ts";
 import { currentFrontEnd } from "./front-end-screens.ts";
 import { TITLE_FILES } from "./title-warm-up.ts";
 
@@ -88,6 +89,13 @@ for (const screen of SCREENS) {
     assert.deepEqual(readTooSoon, []);
   });
 }
+
+test("the box that says the page connects is there at once", () => {
+  const { shell, readTooSoon } = visit();
+  connectConfiguredRealm(shell);
+  shell.online.skarConnecting!.draw(shell.page.context);
+  assert.deepEqual(readTooSoon, []);
+});
 
 test("a screen whose line broke opens when its files have come after all, and reads none before", async (t) => {
   const { shell, frontEnd, show, letCome, cutLine, readTooSoon } = visit();

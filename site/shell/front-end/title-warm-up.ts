@@ -15,8 +15,9 @@ export const TITLE_FILES: readonly string[] = [
   ...TEXTS,
   ...Object.values(FRONTEND).flat(),
   "data\\global\\palette\\Sky\\pal.pl2",
-  // It opens over the title.
+  // For a box that opens over the title.
   ONLINE_ART.popup,
+  ONLINE_ART.button,
 ];
 
 export async function warmUpTitle(shell: Shell): Promise<void> {

@@ -2,6 +2,7 @@
 
 import { actPaletteFiles } from "../../drawing/act-palette.ts";
 import { fontFiles } from "../../drawing/load-font.ts";
+import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
 import { FULL_SHEET } from "../../hud/automap/automap-overlay.ts";
 import { CONTROL_PANEL_FILES } from "../../hud/control-panel.ts";
 import { GAME_CURSOR } from "../../hud/game-cursor.ts";
@@ -17,7 +18,7 @@ import { MENU_FILES } from "../../panels/menu/menu-rows.ts";
 import { skillSheetAsset } from "../../panels/skills/skill-tree-layout.ts";
 import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
 import { PLAYER_LOOKUPS } from "../../world/sprites/player/player-composite.ts";
-import { neighbourTileFiles, preloadTiles } from "../files/area-prefetch.ts";
+import { fetchStart, neighbourTileFiles, preloadTiles } from "../files/area-prefetch.ts";
 import { bringAll, bringInTurn, fileFetcher } from "../files/fetchers.ts";
 import { realmTables } from "../joined/controllers.ts";
 import { panelOf, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
@@ -51,6 +52,15 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
     ...actPaletteFiles(act),
   ];
   await unlessAborted(signal, bringAll(shell, files));
+}
+
+/** What an online game begins with. Its server would not wait until the engine has read all that over a slow line. */
+export async function fetchOnlineGame(shell: Shell, entry: GameEntry): Promise<void> {
+  if (shell.page.automated) return;
+  const loadingScreen = bringAll(shell, Object.values(LOADING_FILES));
+  const fetched = Promise.all([loadingScreen, fetchStart(shell, entry), fetchInterfaceArt(shell, entry)]);
+  shell.files.awaited = fetched.catch(() => {});
+  await fetched;
 }
 
 /** What a key opens in a game. It comes while the game runs, and whoever is faster sees it come. */

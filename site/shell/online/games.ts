@@ -7,6 +7,7 @@ import { type GameOptions, mcpCreateAndJoin } from "../../online/realm/create-an
 import { createMcpGameList } from "../../online/realm/realm-gamelist.ts";
 import { mcpListen, mcpNextRequestId, mcpRequestMotd, mcpSend } from "../../online/realm/session.ts";
 import { fitView } from "../display/display.ts";
+import { fetchOnlineGame } from "../game/entry-warm-up.ts";
 import { createAndJoinConfiguredGame, type GameRequest } from "../joined/connection/join.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
@@ -57,8 +58,10 @@ export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "re
   fitView(shell);
   shell.game.hero = newHero(request.character, null);
   try {
-    const requestGame: GameRequest = ({ mcpSession: session, account }) => {
+    const requestGame: GameRequest = async ({ mcpSession: session, account, signal: isOnline }) => {
       if (!session || !account) throw connectionLost();
+      const isWanted = signal ? AbortSignal.any([isOnline, signal]) : isOnline;
+      await fetchOnlineGame(shell, { hero: shell.game.hero, signal: isWanted });
       const onJoinSent: GameOptions["onJoinSent"] = (name, how) => account.chatLink?.enterGame(name, how);
       return mcpCreateAndJoin(session.transport, session.protocol, {
         ...request,

@@ -10,6 +10,7 @@ import { isExpansionCharacter, type JoinedCharacter, openLocalRealm } from "../.
 import { serviceTransport } from "../../../online/realm-service-url.ts";
 import { type JoinDeadline, joinDeadline } from "../../../online/skar-game-life.ts";
 import { closeQuietly, type Transport } from "../../../online/transport.ts";
+import { levelAhead } from "../../files/area-prefetch.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 import { beginFlow, type RealmFlow, type TransportState } from "../../state/slices/connection-state.ts";
 import { openGame } from "./open-game.ts";
@@ -111,6 +112,7 @@ async function joinGameServer(
     gameToken: ticket.token,
     gameHash: ticket.hash,
     difficulty: game.difficulty,
+    ...(!flow.local && { townRead: (level: number) => levelAhead(shell, level).read }),
   };
   for (let attempt = 0; ; attempt++) {
     const transport = dial(flow);
