@@ -154,8 +154,9 @@ export function skillOnUnit(client: ClientState, left: boolean, named: Named): n
 export function startUse(client: ClientState): number {
   const hero = able(client);
   if (!hero) return ACTION_RESULT.refused;
+  const mayBeElsewhere = hero.walk !== null || client.followsSomebody || client.resync !== null;
   return inTurn(client, () => {
-    if (hero.walk) client.resync = subtileOf(hero.at);
+    if (mayBeElsewhere) client.resync = subtileOf(hero.at);
     walk(client, hero, null);
   });
 }

@@ -170,6 +170,26 @@ test("a walk and the use at its end do what was clicked, even when a slow line b
   }
 });
 
+test("after a talk the hero stands where his player sees him, though a slow line has led him there another way", () => {
+  const { server, player, smith, aside, standAside } = gameBesideSmith();
+  const named = { type: UNIT_TYPE.monster, guid: smith.guid };
+  standAside(12);
+  const walkAhead = () => {
+    do player.joined.tick();
+    while (heroOf(player).walk);
+  };
+  moveTo(player.client, subtileOf(aside(-12)), true);
+  walkAhead();
+  moveToUnit(player.client, named, true);
+  player.send("runToUnit", named);
+  for (let i = 0; i < 100; i++) server.tick();
+  walkAhead();
+  assert.notDeepEqual(...(places(player) as [unknown, unknown]));
+  player.send("interact", named);
+  run(server, [player], 100);
+  assert.deepEqual(...(places(player) as [unknown, unknown]));
+});
+
 test("rooms and what stands in them come and go with the hero", () => {
   const { server, player } = newGame();
   const { client } = player;
