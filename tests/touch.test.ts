@@ -238,6 +238,7 @@ async function strikeStanding(page: Page): Promise<void> {
   const lift = await putFingers(page, [330, 580], [900, 200]);
   await waitFor(page, (shell, strike) => shell.snapshot!.mode === strike, PLAYER_MODE.A1);
   await lift();
+  await waitTicks(page, 10);
   assert.deepEqual(await at(), before);
 }
 

@@ -82,13 +82,18 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
   ],
   [
     "a resting finger is Shift while it is down",
-    `down 2 900, ${tap(100)}, up 2, ${tap(100)}`,
+    `down 2 900, ${tap(100)}, up 2, wait 60, ${tap(100)}`,
     `shift-move 100.1, shift-down 100.1, shift-up 100.1, ${leftClick(100)}`,
   ],
   [
     "a resting finger is Shift for a button that is held already",
-    "down 1 100, wait 60, down 2 900, up 2, up 1",
+    "down 1 100, wait 60, down 2 900, up 2, wait 60, up 1",
     "move 100.1, down 100.1, shift-move 100, move 100, up 100.1",
+  ],
+  [
+    "a resting finger that leaves just before the other one lets nobody walk",
+    "down 2 900, down 1 100, wait 60, up 2, wait 59, up 1, wait 60",
+    "shift-move 100.1, shift-down 100.1, shift-up 100.1",
   ],
   ["a tap on a page that stutters is no hold", "down 1 500, stutter 900, up 1", leftClick(500)],
   [

@@ -8,7 +8,7 @@ import { LEFT_BUTTON, RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
 import type { FingerGround, TouchedItem } from "./finger-ground.ts";
 
-/** How long a left press waits for a second finger. */
+/** How long a left press waits for a second finger, and Shift for the other finger to leave too. */
 const LAND_MS = 60;
 /** How long a finger must stay on an item grid or the belt to become a right click. */
 const HOLD_MS = 400;
@@ -59,10 +59,12 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
   const holds = new Map<number, Finger>();
   /** The key of the item whose tooltip the last tap showed. */
   let inspected: string | null = null;
+  /** Resting fingers that have just left. */
+  let leaving = 0;
 
   const firstOf = <Role extends Finger["role"]>(role: Role) =>
     [...holds.values()].find((finger): finger is Finger & { role: Role } => finger.role === role);
-  const restDown = () => firstOf("rest") !== undefined;
+  const restDown = () => leaving > 0 || firstOf("rest") !== undefined;
 
   const send = (type: PointerEventType, at: Point, pointerId: number, button = LEFT_BUTTON) =>
     output.pointer(type, at, { pointerId, button, shiftKey: restDown() });
@@ -77,6 +79,15 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
     const [aim, second] = [firstOf("aim"), firstOf("second")];
     if (second) send("pointermove", second.at, second.id, RIGHT_BUTTON);
     else if (aim?.state === "left") send("pointermove", ground.moveAim(aim.at), aim.id);
+  }
+
+  /** Nobody takes two fingers off at once, and without Shift the hero would walk to the one that stays. */
+  function endShift(): void {
+    leaving++;
+    setTimeout(() => {
+      leaving--;
+      moveShift();
+    }, LAND_MS);
   }
 
   /**
@@ -184,7 +195,7 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
     holds.delete(id);
     if (finger?.role === "aim") liftAim(finger, cancelled);
     else if (finger?.role === "second") send("pointerup", finger.at, id, RIGHT_BUTTON);
-    else if (finger?.role === "rest") moveShift();
+    else if (finger?.role === "rest") endShift();
   }
 
   return {
