@@ -1,19 +1,54 @@
 /** Two visitors in one online game: they talk, form a party and trade. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { Page } from "playwright-core";
 import { give } from "../engine/testing/player.ts";
+import { injectModule } from "../play/bench/page.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
+import { until } from "../site/lib/testing/until.ts";
 import { useBrowser } from "./browser.ts";
-import { answerLate, playOnline, signUp } from "./online-player.ts";
-import { AS_PLAYER, assertNoFrameErrors, click, clickAt, pointAt, targetOf, waitFor, windowPoint } from "./player.ts";
+import { playOnline, signUp } from "./online-player.ts";
+import {
+  AS_PLAYER,
+  ask,
+  assertNoFrameErrors,
+  click,
+  clickAt,
+  pointAt,
+  targetOf,
+  waitFor,
+  windowPoint,
+} from "./player.ts";
 
 const browser = useBrowser();
 
+/** More than lie between two item actions. */
+const UPDATES_TO_ANSWER = 20;
+
+/** Lets a page's game server answer only at `deliver`, once `isHeld` is set. */
+function heldAnswers() {
+  const answers: (() => void)[] = [];
+  const line = {
+    isHeld: false,
+    answers,
+    deliver: () => answers.splice(0).forEach((send) => send()),
+    prepare: (page: Page) =>
+      page.routeWebSocket(/q9gs$/, (socket) => {
+        socket.connectToServer().onMessage((answer) => {
+          answers.push(() => socket.send(answer));
+          if (!line.isHeld) line.deliver();
+        });
+      }),
+  };
+  return line;
+}
+
 test("two players see each other, chat, form a party, and trade an item for gold", async () => {
   const service = await browser.service();
+  const line = heldAnswers();
   const [anna, bert] = await Promise.all([
-    browser.open({ ...AS_PLAYER, prepare: answerLate }),
+    browser.open({ ...AS_PLAYER, prepare: line.prepare }),
     browser.open(AS_PLAYER),
   ]);
   await Promise.all([signUp(anna, "anna", "sorceress", "Ysolde"), signUp(bert, "bert", "barbarian", "Ulf")]);
@@ -52,6 +87,11 @@ test("two players see each other, chat, form a party, and trade an item for gold
     clicks.push(await windowPoint(anna, await targetOf(anna, "inventoryGrid", `${bits.x},${bits.y}`)));
     clicks.push(await windowPoint(anna, await targetOf(anna, "tradeGrid", `${2 * column},1`)));
   }
+  // From here on her time passes only as the test asks for it: on a machine that stands still, her page would take a late
+  // answer for a refusal.
+  await injectModule(anna, "play/soak/in-page/clock.ts");
+  await anna.evaluate(() => window.holdClock!());
+  line.isHeld = true;
   // A busy page hears of all her clicks at once, long before the first answer.
   await anna.evaluate((points) => {
     for (const { x, y } of points) {
@@ -61,6 +101,16 @@ test("two players see each other, chat, form a party, and trade an item for gold
       }
     }
   }, clicks);
+  const offers = () => ask(anna, (shell) => shell.tradeEvidence.drawn?.panel?.own.items.length);
+  await until("all her gifts are on offer", async () => {
+    if (line.answers.length > 0) {
+      await anna.evaluate((updates) => window.heldClock!.pass(updates), UPDATES_TO_ANSWER);
+      line.deliver();
+    }
+    return (await offers()) === gifts.length;
+  });
+  line.isHeld = false;
+  line.deliver();
   await waitFor(
     bert,
     (shell, [page, count]) => shell.carriedItems.filter(({ invPage }) => invPage === page).length === count,
