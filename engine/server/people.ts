@@ -195,7 +195,7 @@ export const PEOPLE_HANDLERS = {
   },
 
   npcChatEnd(_game, hero, { guid }) {
-    if (talkWith(hero, guid)) hero.talk = null;
+    if (hero.talk?.person.guid === guid) hero.talk = null;
     return "done";
   },
 
