@@ -12,6 +12,8 @@ import { CUBE_ART, STASH_ART } from "../../items/stash-panel.ts";
 import { orNull } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { nextTask } from "../../lib/next-task.ts";
+import { TRADE_BACKGROUND } from "../../npc/shop/trade-background.ts";
+import { BOX_ART } from "../../panel-basics/box-frame.ts";
 import { CHROME_ART } from "../../panel-basics/panel-chrome.ts";
 import { PANEL_ART, STAT_PLUS_SOCKET_ART } from "../../panels/character/character-panel.ts";
 import { MENU_FILES } from "../../panels/menu/menu-rows.ts";
@@ -45,8 +47,9 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
       STAT_PLUS_SOCKET_ART,
       STASH_ART,
       CUBE_ART,
+      TRADE_BACKGROUND,
     ],
-    ...[CHROME_ART, GAME_CURSOR, HELP_OVERLAY_ART, WAYGATE_ART].flatMap((art) => Object.values(art)),
+    ...[BOX_ART, CHROME_ART, GAME_CURSOR, HELP_OVERLAY_ART, WAYGATE_ART].flatMap((art) => Object.values(art)),
     ...[NO_CLASS, playerClass].map(skillSheetAsset),
     ...["font6", "font16", "fontformal11"].flatMap(fontFiles),
     ...actPaletteFiles(act),
