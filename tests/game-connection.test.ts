@@ -61,7 +61,7 @@ async function startShell(t: TestContext) {
   const shell: Shell = createShell(page as never, { redraw() {}, clientViews: () => views, leaveLostGame } as never);
   const views = createClientViews(shell);
   // There is no sound here.
-  shell.audio.music.failed = { build: () => assert.fail(), retryAt: Number.POSITIVE_INFINITY };
+  shell.audio.music.failed = { build: () => assert.fail(), retryAt: Number.POSITIVE_INFINITY, lacksFile: false };
   t.mock.method(console, "warn", () => {});
   t.after(() => releaseRealmFlow(shell));
 

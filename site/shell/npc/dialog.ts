@@ -27,10 +27,14 @@ function isInEarshot(shell: Shell, guid: number): boolean {
   return person !== undefined && hero !== null && chebyshev(person, hero) <= EARSHOT;
 }
 
+/** The art of the screen may still be on its way. */
+const hasScreen = (shell: Shell): boolean =>
+  realmNpcScreen(shell) !== null || shell.npc.screen.failed?.lacksFile === true;
+
 /** Ends the conversation when the hero has walked away, or there is no screen through which he could ever end it. */
 export function leaveLostPerson(shell: Shell): void {
   const view = npcView(shell);
-  if (view && !(isInEarshot(shell, view.guid) && realmNpcScreen(shell))) realmNpc(shell).end();
+  if (view && !(isInEarshot(shell, view.guid) && hasScreen(shell))) realmNpc(shell).end();
 }
 
 function syncNpcDialogueVoice(shell: Shell): void {

@@ -1,12 +1,12 @@
 /** Things that are built on first use. A failed build keeps its text, and is tried again after a few seconds. */
 import { errorMessage } from "../../lib/errors.ts";
-import { isTimeFor, retryTime } from "../../lib/memo.ts";
+import { isTimeFor, lacksFile, noteUnreachableFile, retryTime } from "../../lib/memo.ts";
 
 export interface Lazy<T> {
   object: T | null;
   error: string;
-  /** The last build, if it failed. */
-  failed: { build(): T; readonly retryAt: number } | null;
+  /** The last build, if it failed. It may have lacked a file that is on its way. */
+  failed: { build(): T; readonly retryAt: number; readonly lacksFile: boolean } | null;
 }
 
 /** A slot that holds nothing at first. */
@@ -16,15 +16,20 @@ export const lazy = <T>(): Lazy<T> => ({ object: null, error: "", failed: null }
 
 /** The object, built now when it is missing and its last build didn't fail just before. */
 export function ensure<T>(slot: Lazy<T>, build: () => T): T | null {
-  if (slot.object !== null || (slot.failed && !isTimeFor(slot.failed.retryAt))) return slot.object;
-  try {
-    slot.object = build();
-    slot.error = "";
-    slot.failed = null;
-  } catch (error) {
-    slot.error = errorMessage(error);
-    slot.failed = { build, retryAt: retryTime() };
+  if (slot.object !== null) return slot.object;
+  if (slot.failed && !isTimeFor(slot.failed.retryAt)) {
+    if (slot.failed.lacksFile) noteUnreachableFile();
+    return null;
   }
+  slot.error = "";
+  const lacks = lacksFile(() => {
+    try {
+      slot.object = build();
+    } catch (error) {
+      slot.error = errorMessage(error);
+    }
+  });
+  slot.failed = slot.object === null ? { build, retryAt: retryTime(), lacksFile: lacks } : null;
   return slot.object;
 }
 

@@ -1,0 +1,25 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { withoutWaiting } from "../../files/mpq-assets.ts";
+import { playing } from "../testing/fake-shell.ts";
+import { leaveLostPerson } from "./dialog.ts";
+import { realmNpcScreen } from "./screen.ts";
+
+test("a conversation waits for the art of its boxes, and ends only if there is none", () => {
+  for (const isOnItsWay of [true, false]) {
+    const { shell } = playing();
+    let isOpen = true;
+    const person = { guid: 1, x: 5, y: 5 };
+    Object.assign(shell.joined, {
+      realmPlayerView: { active: true, clientRoomActive: true, x: 5, y: 5 },
+      realmSceneEvidence: { monsters: [person] },
+    });
+    shell.npc.realmNpc = { view: () => (isOpen ? person : null), end: () => (isOpen = false) } as never;
+    withoutWaiting(
+      () => !isOnItsWay,
+      () => assert.equal(realmNpcScreen(shell), null),
+    );
+    leaveLostPerson(shell);
+    assert.equal(isOpen, isOnItsWay);
+  }
+});
