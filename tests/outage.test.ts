@@ -15,18 +15,15 @@ test("what is first used without a network is there once the network is back", a
   await page.keyboard.press("r");
   await cutArchives(page);
 
-  // Its pictures came with the game.
+  // The pictures of the menu and of the townspeople's boxes came with the game.
   await page.keyboard.press("Escape");
   await waitFor(page, (shell) => shell.gameMenuEvidence.open);
   while (await ask(page, (shell) => shell.gameMenuEvidence.open)) await page.keyboard.press("Escape");
-  await talkTo(page, SMITH, (shell) => shell.npcMenuEvidence.error);
-  await restoreArchives(page);
   await talkTo(page, SMITH, (shell) => shell.uiTargets().npcMenu);
   await click(page, "npcMenu", "cancel");
 
   const stalled = () => page.evaluate(() => StreamFS.stats().stallMs);
   const before = await stalled();
-  await cutArchives(page);
   await leaveTown(page, east);
   const stillMs = (await stalled()) - before;
   await restoreArchives(page);
