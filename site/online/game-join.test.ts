@@ -135,6 +135,15 @@ test("the engine loads no act before the files of its town have come", async () 
   assert.equal(fed.length, 1);
 });
 
+test("a join that was given up while its town was on the way leaves the engine alone", async () => {
+  const { join, say, fed, transport } = scene();
+  const joining = join({ townRead: async () => Object.assign(transport, { isOpen: false }) });
+  const refused = assert.rejects(joining, { logonSent: true });
+  await say([...opening, assign, select, act, accepted]);
+  await refused;
+  assert.deepEqual(fed, []);
+});
+
 test("a server that speaks in frames greets twice", async () => {
   const frame = (...packets: Uint8Array[]) => {
     const body = joinBytes(packets);

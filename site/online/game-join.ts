@@ -209,7 +209,11 @@ async function readBurst(
     const assigned = findAssignment(stream, protocol, options);
     const order = assigned && orderForClient(packets, assigned);
     if (!order) continue;
-    if (order.town) await options.townRead?.(order.town);
+    if (order.town && options.townRead) {
+      await options.townRead(order.town);
+      // The engine's client may belong to another game by now.
+      if (!transport.isOpen) throw new Error("the game's connection was closed before its town had come");
+    }
     const applied = protocol.q9gsClientPlayerFeed!(order.head);
     if (applied === ARCHIVES_MISSING) {
       throw new Error("Q9GS join needs the game data archives mounted before the act can load");

@@ -324,6 +324,13 @@ test("a click waits until the hero has the other weapons", () => {
   weaponSet = 1;
   input.tick();
   assert.equal(sent(), "06010000004d000000", "with the old ones he would have walked there");
+
+  input.swapWeapons();
+  input.swapWeapons();
+  for (weaponSet of [0, 1]) input.tick();
+  sent();
+  left()(input);
+  assert.equal(sent(), "06010000004d000000", "he has changed them twice");
 });
 
 test("only a fresh right click that is refused makes the hero speak", () => {

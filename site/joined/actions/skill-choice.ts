@@ -19,12 +19,14 @@ export function createSkillChoices(
   weaponSet?: () => number,
 ) {
   const open = new Map<Hand, { readonly skill: number; readonly until: number }>();
-  let swap = { from: -1, until: 0 };
+  /** The set that he has on once the server has answered all his changes. */
+  let swap = { to: 0, until: 0 };
+  const isSwapping = () => weaponSet !== undefined && now() < swap.until && weaponSet() !== swap.to;
   return {
     /** To be called with every packet that has gone out. */
     noteSent(packet: Uint8Array): void {
       if (weaponSet && packet[0] === CLIENT_PACKETS.swapWeapons.opcode) {
-        swap = { from: weaponSet(), until: now() + ANSWER_MS };
+        swap = { to: 1 - (isSwapping() ? swap.to : weaponSet()), until: now() + ANSWER_MS };
       }
       if (!selectedSkills || packet[0] !== CLIENT_PACKETS.selectSkill.opcode) return;
       const { skill: choice } = CLIENT_PACKETS.selectSkill.read(packet);
@@ -34,7 +36,7 @@ export function createSkillChoices(
     },
     /** Whether the hand still waits for what was last asked for. */
     isOpen(hand: Hand): boolean {
-      if (swap.from === weaponSet?.() && now() < swap.until) return true;
+      if (isSwapping()) return true;
       const choice = open.get(hand);
       if (!choice || !selectedSkills) return false;
       const { left, right } = selectedSkills();
