@@ -11,7 +11,7 @@ const PATIENCE_UPDATES = 180;
 export interface ItemTurnOptions {
   /** Whether an action would come too soon after the last one. */
   readonly isResting: () => boolean;
-  /** Differs after every answer: says which items the hero has, where, and in what state. */
+  /** Says which items the hero has, where, and in what state, which differs after almost every answer. */
   readonly itemState: () => string;
 }
 
@@ -24,11 +24,13 @@ export function createItemTurns({ isResting, itemState }: ItemTurnOptions) {
   let answeredAt = 0;
   let open: { readonly since: number; readonly items: string } | null = null;
 
+  function noteAnswer(): void {
+    answeredAt = updates;
+    open = null;
+  }
   function isAnswered(): boolean {
-    if (!open) return true;
-    const isChanged = itemState() !== open.items;
-    if (isChanged) answeredAt = updates;
-    if (isChanged || updates - open.since >= ANSWER_UPDATES) open = null;
+    if (open && itemState() !== open.items) noteAnswer();
+    if (open && updates - open.since >= ANSWER_UPDATES) open = null;
     return !open;
   }
   const isFree = () => isAnswered() && !isResting();
@@ -38,6 +40,8 @@ export function createItemTurns({ isResting, itemState }: ItemTurnOptions) {
     noteAction(): void {
       open = { since: updates, items: itemState() };
     },
+    /** The server has opened a window in place of changing an item. */
+    noteAnswer,
     mustWait: (): boolean => waiting.length > 0 || !isFree(),
     wait: (act: () => unknown): void => void waiting.push({ since: updates, act }),
     /** Call on every update. Returns the action whose turn it is. */

@@ -4,6 +4,7 @@ import { unitKey } from "../../../engine/values.ts";
 import { createRealmSessionPresenter, type SessionPresenter } from "../../../joined/realm-session-events.ts";
 import { playPrivateSound } from "../../audio/joined-sounds.ts";
 import { playSoundRow } from "../../audio/play.ts";
+import { itemTurns } from "../../items/turns.ts";
 import { applyUiUpdate } from "../../panels/server-windows.ts";
 import { openPanel } from "../../panels/side-panels.ts";
 import type { Shell } from "../../state/shell.ts";
@@ -17,5 +18,8 @@ export const createSessionPresenter = (shell: Shell): SessionPresenter =>
     uiSound: (row) => playSoundRow(shell, row, { source: "realm-event" }),
     clearOverhead: (type, id) => shell.messages.bubbles.delete(unitKey(type, id)),
     openInventory: () => openPanel(shell, "inventory"),
-    uiUpdate: (code) => isOpenedAgain(shell, `window ${code}`) || applyUiUpdate(shell, code),
+    uiUpdate(code) {
+      itemTurns(shell).noteAnswer();
+      if (!isOpenedAgain(shell, `window ${code}`)) applyUiUpdate(shell, code);
+    },
   });
