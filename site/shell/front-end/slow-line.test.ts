@@ -3,11 +3,15 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { engineWithSampleGame } from "../../../engine/testing/engine.ts";
 import type { EngineModule } from "../../engine/engine.ts";
+import { PLAYER_CLASS } from "../../engine/values.ts";
 import { CLASSES } from "../../front-end/creation/classes.ts";
 import { tablePath } from "../../lib/tables.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
+import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
+import { playRealmGame } from "../online/games.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
+import type { RealmFlow } from "../state/slices/connection-state.ts";
 import { fakePage } from "../testing/fake-shell.ts";
 import { componentToken } from "./character-select.ts";
 import { connectConfiguredRealm } from "./connect.ts";
@@ -95,6 +99,23 @@ test("the box that says the page connects is there at once", () => {
   connectConfiguredRealm(shell);
   shell.online.skarConnecting!.draw(shell.page.context);
   assert.deepEqual(readTooSoon, []);
+});
+
+test("before an online game begins, the page fetches how a hero of this class moves", async () => {
+  const { shell } = visit();
+  const asked: string[] = [];
+  const fetcher = ([path = ""]: readonly string[]) => new Promise(() => asked.push(path));
+  shell.files.fetcher.object = Object.assign(fetcher, { namesIn: async () => [] }) as never;
+  shell.online.realmCharacters = [{ name: "Ysolde", charClass: PLAYER_CLASS.Sorceress, level: 1, flags: 0, expiry: 0 }];
+  const { signal } = new AbortController();
+  const line = { mcp: {}, mcpSession: {}, account: {}, protocol: {}, server: {}, signal };
+  shell.connection.realmFlow = line as unknown as RealmFlow;
+  const cancel = new AbortController();
+  const game = playRealmGame(shell, { character: "Ysolde", signal: cancel.signal });
+  await new Promise(setImmediate);
+  cancel.abort();
+  await assert.rejects(game, { name: "AbortError" });
+  assert.ok(moveLayouts(PLAYER_CLASS.Sorceress).every((path) => asked.includes(path)));
 });
 
 test("a screen whose line broke opens when its files have come after all, and reads none before", async (t) => {

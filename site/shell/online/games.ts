@@ -13,6 +13,7 @@ import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import type { LobbyGames, RealmFlow } from "../state/slices/connection-state.ts";
 import { newHero } from "../state/slices/game-state.ts";
+import { lobbyCharacter } from "./characters.ts";
 import { connectionLost } from "./connections.ts";
 import { showSessionLost } from "./leave.ts";
 
@@ -61,7 +62,8 @@ export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "re
     const requestGame: GameRequest = async ({ mcpSession: session, account, signal: isOnline }) => {
       if (!session || !account) throw connectionLost();
       const isWanted = signal ? AbortSignal.any([isOnline, signal]) : isOnline;
-      await fetchOnlineGame(shell, { hero: shell.game.hero, signal: isWanted });
+      const playerClass = lobbyCharacter(shell, request.character)?.charClass ?? null;
+      await fetchOnlineGame(shell, { hero: newHero(request.character, playerClass), signal: isWanted });
       const onJoinSent: GameOptions["onJoinSent"] = (name, how) => account.chatLink?.enterGame(name, how);
       return mcpCreateAndJoin(session.transport, session.protocol, {
         ...request,
