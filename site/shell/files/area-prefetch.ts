@@ -11,6 +11,7 @@ import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
 import { realmTerrainFor } from "../../world/terrain/live-level-terrain.ts";
 import type { SessionTerrain } from "../../world/terrain/session-terrain.ts";
 import type { GameEntry } from "../game/entry.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineIsReady, engineOf, readerOf, type Shell } from "../state/shell.ts";
 import type { LevelAhead } from "../state/slices/joined-state.ts";
@@ -55,14 +56,14 @@ async function preloadLevel(shell: Shell, level: number): Promise<void> {
   if (area) await preloadTiles(shell, realmTerrainFor(engineOf(shell), area.act0), area.tileFiles);
 }
 
-/** Its tiles are unpacked behind the loading screen, when it is known which libraries they are in. */
-const isInOtherAct = ({ game, joined }: Shell, level: number): boolean =>
-  joined.realmReloading || actOfLevel(level) !== actOfLevel(game.snapshot?.level ?? level);
+/** Then its tiles are unpacked behind that screen, when it is known which libraries they are in. */
+const hasLoadingScreen = (shell: Shell, level: number): boolean =>
+  !sceneIsShown(shell) || actOfLevel(level) !== actOfLevel(shell.game.snapshot?.level ?? level);
 
 async function readLevel(shell: Shell, level: number): Promise<void> {
   if (shell.page.automated) return;
   await Promise.all([areaPrefetch(shell)?.fetchLevel(level), bringAll(shell, actPaletteFiles(actOfLevel(level) + 1))]);
-  if (isInOtherAct(shell, level)) return;
+  if (hasLoadingScreen(shell, level)) return;
   const timeUp = new Promise((resolve) => setTimeout(resolve, MOST_UNPACKING_MS));
   await Promise.race([preloadLevel(shell, level).catch(console.warn), timeUp]);
 }

@@ -3,11 +3,13 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { engineWithSampleGame } from "../../../engine/testing/engine.ts";
 import type { EngineModule } from "../../engine/engine.ts";
+import { TOWN_LEVELS } from "../../engine/towns.ts";
 import { PLAYER_CLASS } from "../../engine/values.ts";
 import { CLASSES } from "../../front-end/creation/classes.ts";
 import { tablePath } from "../../lib/tables.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
+import { levelAhead } from "../files/area-prefetch.ts";
 import { playRealmGame } from "../online/games.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
@@ -116,6 +118,21 @@ test("before an online game begins, the page fetches how a hero of this class mo
   cancel.abort();
   await assert.rejects(game, { name: "AbortError" });
   assert.ok(moveLayouts(PLAYER_CLASS.Sorceress).every((path) => asked.includes(path)));
+});
+
+test("a join waits for its town's files, and not until their tiles are unpacked", async (t) => {
+  Object.assign(globalThis, { document: canvasDocument });
+  t.after(() => Reflect.deleteProperty(globalThis, "document"));
+  const { shell, letCome } = visit();
+  const { mock } = t.mock.method(module, "ccall");
+  const { read } = levelAhead(shell, TOWN_LEVELS[0]!);
+  let isRead = false;
+  void read.then(() => {
+    isRead = true;
+  });
+  while (!isRead) await letCome();
+  const paths = mock.calls.map(({ arguments: [, , , args] }) => String(args[0]));
+  assert.deepEqual([paths.includes(tablePath("Levels")), paths.filter((path) => path.endsWith(".dt1"))], [true, []]);
 });
 
 test("a screen whose line broke opens when its files have come after all, and reads none before", async (t) => {
