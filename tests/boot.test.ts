@@ -132,6 +132,23 @@ for (const { what, url, spoil, error, deadline = HANG_TIMEOUT_MS } of FAILURES) 
   });
 }
 
+/** Timers of this length run out almost at once. */
+const hurry = (page: Page, timer: "setInterval" | "setTimeout", length: number) =>
+  page.addInitScript(
+    ([timer, length]) => {
+      const { [timer]: start } = window;
+      Object.assign(window, { [timer]: (run: () => void, ms: number) => start(run, ms === length ? 10 : ms) });
+    },
+    [timer, length] as const,
+  );
+
+/** Runs a script before that of the engine's loader, at each load of the page. */
+const beforeLoader = (page: Page, script: () => string) =>
+  page.route("**/q9.js", async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: `${script()}\n${await response.text()}` });
+  });
+
 test("whoever has read that nothing comes any more still gets his game", async () => {
   let comeBack = () => {};
   const isBack = new Promise<void>((resolve) => {
@@ -142,11 +159,7 @@ test("whoever has read that nothing comes any more still gets his game", async (
     waitUntil: "domcontentloaded",
     async prepare(fresh) {
       // The page counts its seconds.
-      await fresh.addInitScript(() => {
-        const { setInterval } = window;
-        const sooner = (run: () => void, ms: number) => setInterval(run, ms === 1000 ? 10 : ms);
-        Object.assign(window, { setInterval: sooner });
-      });
+      await hurry(fresh, "setInterval", 1000);
       await fresh.route("**/q9.js", async (route) => {
         await isBack;
         await route.continue();
@@ -164,13 +177,7 @@ test("a boot that has failed stays failed when the engine comes up after all", a
   // The loader's script first raises an error, and marks the moment at which the engine has started.
   const spoil = `reportError(new Error("early"));
     { const up = Module.onRuntimeInitialized; Module.onRuntimeInitialized = () => { up(); window.engineUp = true; }; }`;
-  const page = await open({
-    prepare: (fresh) =>
-      fresh.route("**/q9.js", async (route) => {
-        const response = await route.fetch();
-        await route.fulfill({ response, body: `${spoil}\n${await response.text()}` });
-      }),
-  });
+  const page = await open({ prepare: (fresh) => beforeLoader(fresh, () => spoil) });
   await page.waitForFunction(() => "engineUp" in window);
   assert.match((await bootOf(page)).error ?? "", /early/);
 });
@@ -187,15 +194,10 @@ test("an engine that aborts again after the page's reload leaves the next one to
     waitUntil: "domcontentloaded",
     async prepare(fresh) {
       // The page leaves time to read before it reloads.
-      await fresh.addInitScript(() => {
-        const { setTimeout } = window;
-        const sooner = (run: () => void, ms: number) => setTimeout(run, ms === 6000 ? 10 : ms);
-        Object.assign(window, { setTimeout: sooner });
-      });
-      await fresh.route("**/q9.js", async (route) => {
+      await hurry(fresh, "setTimeout", 6000);
+      await beforeLoader(fresh, () => {
         loads++;
-        const response = await route.fetch();
-        await route.fulfill({ response, body: `${isMended ? "" : abort}\n${await response.text()}` });
+        return isMended ? "" : abort;
       });
     },
   });
