@@ -13,7 +13,7 @@ import { engineOf, type Shell } from "../state/shell.ts";
 import type { GameHero, Session } from "../state/slices/game-state.ts";
 import { type GameEntry, nextEntryTask } from "./entry.ts";
 import { warmsUp } from "./entry-warm-up.ts";
-import { resetConfiguredHolds } from "./held-functions.ts";
+import { keepConfiguredHolds } from "./held-functions.ts";
 import { sessionAdapter } from "./session-adapter.ts";
 import { adoptSession, destroyNativeSession } from "./session-lifecycle.ts";
 
@@ -41,7 +41,7 @@ export async function createGame(shell: Shell, entry: GameEntry): Promise<void> 
 
   const snapshot = adoptSession(shell, session);
   shell.loop.clock.reset();
-  resetConfiguredHolds(shell);
+  keepConfiguredHolds(shell);
   page.classSelect.value = String(snapshot.playerClass);
   const { seed, act, level } = snapshot;
   game.currentFixture = fixture ?? { seed, difficulty: hero.difficulty, act0: act - 1, level };

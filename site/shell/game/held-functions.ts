@@ -1,8 +1,9 @@
 /** Run, Stand Still and Show Items, which last while their key is down, and the lock that keeps the hero running. */
 import { altSync } from "../../input/picking/item-pick.ts";
 import { controlBindingMatches } from "../../panels/controls/control-bindings.ts";
+import { topDialog } from "../panels/dialogs.ts";
 import type { Shell } from "../state/shell.ts";
-import { type HeldFunction, isHeld } from "../state/slices/input-state.ts";
+import { configuredActionForKey, type HeldFunction, isHeld, isHeldFunction } from "../state/slices/input-state.ts";
 import { readRunToggle, setRunToggle } from "./hero-reads.ts";
 
 /** Writes the engine's run flag. Returns whether the engine took it. */
@@ -30,11 +31,20 @@ export function beginConfiguredHold(shell: Shell, code: string, name: HeldFuncti
   holdChanged(shell, name);
 }
 
+/** Lets the keys hold that went down while a loading screen, a dialog or another screen had the keyboard. */
+export function beginLateHolds(shell: Shell): void {
+  if (shell.messages.chat !== null || topDialog(shell)) return;
+  for (const [code, held] of shell.input.heldConfiguredActions) {
+    const name = held ? null : configuredActionForKey(shell, code);
+    if (isHeldFunction(name)) beginConfiguredHold(shell, code, name);
+  }
+}
+
 /** Returns whether the key held a function. */
 export function releaseConfiguredHold(shell: Shell, code: string): boolean {
   const name = shell.input.heldConfiguredActions.get(code);
-  if (!name) return false;
   shell.input.heldConfiguredActions.delete(code);
+  if (!name) return false;
   holdChanged(shell, name);
   return true;
 }
@@ -43,13 +53,13 @@ export function releaseAllConfiguredHolds(shell: Shell): void {
   for (const code of shell.input.heldConfiguredActions.keys()) releaseConfiguredHold(shell, code);
 }
 
-/** Forgets the holds without writing to the engine, whose new game has its own run flag. */
-export function resetConfiguredHolds(shell: Shell): void {
+/** Takes the holds into a new game, which may have a run flag of its own. */
+export function keepConfiguredHolds(shell: Shell): void {
   const { input } = shell;
-  input.heldConfiguredActions.clear();
   input.shownItems = [];
   input.standStillSuppressedMoves = 0;
   refreshRunLock(shell);
+  applyRunControl(shell);
 }
 
 /** Fingers and controllers hold no key, so a made-up event's own Shift makes the hero stand still. */

@@ -15,7 +15,7 @@ import { sceneIsShown } from "../state/current-game.ts";
 import type { KeyOwner, KeyPress, KeyResult } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { configuredActionForKey } from "../state/slices/input-state.ts";
+import { configuredActionForKey, isHeldFunction } from "../state/slices/input-state.ts";
 import { BOUND_FUNCTIONS } from "./bound-functions.ts";
 import { escapeKey, loadingScreenKey } from "./escape.ts";
 import { DIALOG_KEYS } from "./press-owners.ts";
@@ -65,7 +65,7 @@ function keyWhileDead(shell: Shell, { code, action }: KeyPress): KeyResult {
 }
 
 function heldFunctionKey(shell: Shell, { code, action }: KeyPress): KeyResult {
-  if (action !== "Run" && action !== "Stand Still" && action !== "Show Items") return "free";
+  if (!isHeldFunction(action)) return "free";
   beginConfiguredHold(shell, code, action);
   return "used";
 }
@@ -113,6 +113,8 @@ export function keyDown(shell: Shell, event: KeyboardEvent): void {
   };
   if (QUICK_FIND_KEYS.includes(press.typed)) event.preventDefault();
   offer(shell, press);
+  const { heldConfiguredActions } = shell.input;
+  if (!heldConfiguredActions.has(code)) heldConfiguredActions.set(code, null);
 }
 
 export function keyUp(shell: Shell, event: KeyboardEvent): void {

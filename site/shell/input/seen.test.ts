@@ -2,12 +2,14 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Point } from "../../lib/scene.ts";
 import { buttonPlace, frameBox, REL } from "../../social/party/party-rules.ts";
+import { beginLateHolds, releaseConfiguredHold } from "../game/held-functions.ts";
 import type { DialogName } from "../panels/dialogs.ts";
 import { panelOf, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
 import { rememberSurfaces } from "../picking/surfaces.ts";
 import { endGame } from "../state/end-game.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { isHeld } from "../state/slices/input-state.ts";
 import { playing, travel } from "../testing/fake-shell.ts";
 import { keyDown } from "./keyboard.ts";
 import { swallowUnseenPress } from "./seen.ts";
@@ -254,4 +256,26 @@ test("a key whose panel somebody else has just opened or closed does nothing, an
   pass(500);
   key("KeyI");
   assert.deepEqual(open(), ["inventory"]);
+});
+
+test("a key that holds something counts for as long as it is down, whatever had the keys when it was pressed", () => {
+  const loading: Surface = {
+    name: "loading",
+    covers: ALL,
+    show: ({ game }) => Object.assign(game, { stage: "entering" }),
+  };
+  const chat: Surface = { name: "chat", covers: [], show: ({ messages }) => Object.assign(messages, { chat: "" }) };
+  for (const before of [loading, chat, ...SURFACES]) {
+    for (const isTooLate of [false, true]) {
+      const { shell, pass, key, show } = page();
+      show(before);
+      pass(1000);
+      if (isTooLate) show(SURFACES[0]!);
+      for (const code of ["ShiftLeft", "ControlRight", "KeyI"]) key(code);
+      if (!isTooLate) show(SURFACES[0]!);
+      releaseConfiguredHold(shell, "ControlRight");
+      beginLateHolds(shell);
+      assert.deepEqual([isHeld(shell, "Stand Still"), isHeld(shell, "Run")], [true, false], before.name);
+    }
+  }
 });

@@ -15,6 +15,7 @@ import { advanceEngine } from "../game/advance.ts";
 import { retryMissingChrome } from "../game/chrome-builders.ts";
 import { sendCommands } from "../game/commands.ts";
 import { startPlayModeGame } from "../game/enter-session.ts";
+import { beginLateHolds } from "../game/held-functions.ts";
 import { guardSession } from "../game/session-lifecycle.ts";
 import { refreshStatusLine } from "../game/status-line.ts";
 import { markWorldWrites, readWorld } from "../game/world-read.ts";
@@ -59,6 +60,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   bindEngine,
   pollObjectSpeech,
   (shell) => rejoinReplacedGame(shell) && END,
+  beginLateHolds,
   sendCommands,
   runClocks,
   ({ automation }) => automation.tickWorker?.park(),

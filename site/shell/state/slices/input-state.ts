@@ -17,7 +17,8 @@ import type { Page } from "../page.ts";
 import type { Shell } from "../shell.ts";
 
 /** The functions that last as long as their key is down. */
-export type HeldFunction = Extract<ControlFunction, "Run" | "Stand Still" | "Show Items">;
+const HELD_FUNCTIONS = ["Run", "Stand Still", "Show Items"] as const satisfies readonly ControlFunction[];
+export type HeldFunction = (typeof HELD_FUNCTIONS)[number];
 export type WorldSelection = PointerSelection<SnapshotEntity, ItemPresentation, ObjectPresentation>;
 
 /** Ends with the game. */
@@ -96,10 +97,10 @@ export const createInputState = (page: Page) => ({
   /** World input on its way to a game. */
   commands: createCommandInput(),
   /**
-   * By key code, the function that its press began; the release ends that one even if the key was rebound, or the game
-   * has ended meanwhile.
+   * The keys that are down, by code, each with the function that it holds. The release ends that one even if the key was
+   * rebound, or the game has ended meanwhile. Null: it holds nothing, or not yet, as the game took no keys at its press.
    */
-  heldConfiguredActions: new Map<string, HeldFunction>(),
+  heldConfiguredActions: new Map<string, HeldFunction | null>(),
   /** Where the pointer last was over the canvas, in unrounded canvas pixels. */
   pointer: { x: 0, y: 0 },
   /** The event that said so; null before the first. */
@@ -125,6 +126,9 @@ export type InputState = ReturnType<typeof createInputState>;
 
 export const configuredActionForKey = ({ input }: Shell, code: string): ControlFunction | null =>
   controlActionForKey(input.controlBindings, code);
+
+export const isHeldFunction = (name: ControlFunction | null): name is HeldFunction =>
+  HELD_FUNCTIONS.some((held) => held === name);
 
 /** The front-end screen that is up, or that comes next, hears of it with its next frame. */
 export function placePointer({ input }: Shell, x: number, y: number): void {
