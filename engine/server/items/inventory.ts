@@ -124,6 +124,16 @@ export function beyondBelt(game: Game, hero: Hero, other?: Item): readonly Item[
   return carried(hero).filter(({ bits }) => bits.mode === ITEM_MODE.belt && bits.x >= size);
 }
 
+export const BELT_COLUMNS = 4;
+
+/** Moves a belt column's potions down into the freed slot. */
+export function moveBeltDown(game: Game, hero: Hero, slot: number): void {
+  for (let above = slot + BELT_COLUMNS; above < beltSize(game, hero); above += BELT_COLUMNS) {
+    const item = beltItem(hero, above);
+    if (item) moveItem(game, hero, item, inBelt(above - BELT_COLUMNS));
+  }
+}
+
 export const fitsBelt = (game: Game, item: Item): boolean => {
   const { types } = rowOf(game, item);
   return types.has("drnk") || types.has("scrl");
@@ -246,11 +256,12 @@ export function detachItem(hero: Hero, item: Item): void {
 
 /** Destroys an item. */
 export function consumeItem(game: Game, hero: Hero, item: Item): void {
-  const { mode } = item.bits;
+  const { mode, x } = item.bits;
   detachItem(hero, item);
   if (mode === ITEM_MODE.cursor) {
     send(hero.client, SERVER_PACKETS.clearCursor.compose({ type: UNIT_TYPE.player, guid: hero.guid }));
   } else send(hero.client, SERVER_PACKETS.removeUnit.compose({ type: UNIT_TYPE.item, guid: item.guid }));
+  if (mode === ITEM_MODE.belt) moveBeltDown(game, hero, x);
   if (mode !== ITEM_MODE.worn) return;
   sendToWatchers(hero, ownedItemPacket(game, ITEM_ACTION.fromBody, hero, item), hero.client);
   updateDerivedStats(game, hero);

@@ -14,6 +14,7 @@ import { refuse, refuseForRoom } from "../players.ts";
 import { remove, send } from "../visibility.ts";
 import { pay, receiveGold, refuseGold, roomForGold } from "./gold.ts";
 import {
+  BELT_COLUMNS,
   belongsAt,
   beltItem,
   beltSize,
@@ -28,6 +29,7 @@ import {
   inBelt,
   inGrid,
   isWearable,
+  moveBeltDown,
   moveItem,
   ON_CURSOR,
   OTHER_SET,
@@ -114,22 +116,12 @@ function use(game: Game, hero: Hero, item: Item): Outcome {
   return refuse(hero, isWearable(row) ? "Lay that on your body to wear it." : "That can't be used.");
 }
 
-const BELT_COLUMNS = 4;
-
 /** What a stack doesn't keep of its pieces. */
 const OF_ONE_PIECE = { ...ON_CURSOR, quantity: 0, seed: 0, level: 0 };
 
 /** Whether the pieces of two stacks are the same in quality, properties and all else that a player could tell. */
 const isAlike = ({ bits: a }: Item, { bits: b }: Item): boolean =>
   JSON.stringify({ ...a, ...OF_ONE_PIECE }) === JSON.stringify({ ...b, ...OF_ONE_PIECE });
-
-/** Moves a belt column's potions down into the freed slot. */
-function moveBeltDown(game: Game, hero: Hero, slot: number): void {
-  for (let above = slot + BELT_COLUMNS; above < beltSize(game, hero); above += BELT_COLUMNS) {
-    const item = beltItem(hero, above);
-    if (item) moveItem(game, hero, item, inBelt(above - BELT_COLUMNS));
-  }
-}
 
 const refuseForBelt = (hero: Hero) => refuse(hero, "That doesn't go into a belt.");
 
@@ -308,11 +300,8 @@ export const ITEM_HANDLERS = {
   useBeltItem(game, hero, { item: guid, onHireling }) {
     const item = hero.items.get(guid);
     if (item?.bits.mode !== ITEM_MODE.belt) return "invalid";
-    const slot = item.bits.x;
     // Shift asks for the hireling, but who fights with Shift held means himself.
-    const outcome = onHireling === 1 && drinkForHireling(game, hero, item) ? "done" : use(game, hero, item);
-    if (!hero.items.has(guid)) moveBeltDown(game, hero, slot);
-    return outcome;
+    return onHireling === 1 && drinkForHireling(game, hero, item) ? "done" : use(game, hero, item);
   },
 
   shiftToBelt(game, hero, { item: guid }) {

@@ -193,6 +193,14 @@ test("potions in the belt leave no gap below them", () => {
   assert.deepEqual(slots(), [2, 6]);
   move(red, 7);
   assert.deepEqual(slots(), [3, 2]);
+
+  const [scroll, ring] = [give(server, player, "ids"), give(server, player, "rng", { flags: 0 })];
+  move(scroll, 1);
+  move(blue, 5);
+  assert.deepEqual(slots(), [3, 5]);
+  player.send("useBeltItem", { item: scroll.guid, onHireling: 0 });
+  player.send("useOnItem", { target: ring.guid, armed: scroll.guid });
+  assert.deepEqual(slots(), [3, 1], "the scroll has been read");
 });
 
 test("a hand goes back to Attack when its last scroll is gone, used or dropped", () => {
