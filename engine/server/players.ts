@@ -207,7 +207,7 @@ export function refuse(hero: Hero, reason: string): Outcome {
 
 export const refuseForRoom = (hero: Hero): Outcome => refuse(hero, "You have no room for that.");
 
-const refuseEnemy = (hero: Hero, other: Hero) => refuse(hero, `${other.name} and you are enemies.`);
+export const refuseEnemy = (hero: Hero, other: Hero) => refuse(hero, `${other.name} and you are enemies.`);
 
 type PartyStep = (game: Game, hero: Hero, other: Hero) => Outcome;
 

@@ -71,13 +71,15 @@ function canStack(held: HeldItem, target: HeldItem): boolean {
   return held.stackable === true && isSameKind && !isEnchanted && (differ & ITEM_FLAG.ethereal) === 0;
 }
 
+export const fitsSocket = (held: HeldItem, target: HeldItem): boolean =>
+  SOCKET_TYPES.has(held.typeCode ?? "") && ((target.itemFlags ?? 0) & ITEM_FLAG.socketed) !== 0;
+
 function combineAction(held: HeldItem, target: HeldItem, page: number): Combination | null {
   if (held.id === target.id) return null;
   if (isCube(target) && page !== ITEM_PAGE.cube && !isCube(held)) return "cube";
   if (held.typeCode === "scro" && target.typeCode === "book") return "scroll";
   if (canStack(held, target)) return "stack";
-  if (SOCKET_TYPES.has(held.typeCode ?? "") && (target.itemFlags ?? 0) & ITEM_FLAG.socketed) return "socket";
-  return null;
+  return fitsSocket(held, target) ? "socket" : null;
 }
 
 export function decideGridPlace(

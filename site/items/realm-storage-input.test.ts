@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { engineWithArchives } from "../../engine/testing/engine.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
+import { ITEM_FLAG } from "../engine/values.ts";
 import { installGridRules } from "../panel-basics/grid-cell.ts";
 import { BUILT_IN_LAYOUT } from "./inventory-layout.ts";
 import {
@@ -19,6 +20,8 @@ const ITEMS = [
   { id: 10, mode: 0, invPage: 0, gridX: 0, gridY: 0, invWidth: 1, invHeight: 3 },
   { id: 11, mode: 1, invPage: 255, bodyLoc: 1 },
   { id: 7, mode: 0, invPage: 4, gridX: 0, gridY: 0 },
+  { id: 12, mode: 1, invPage: 255, bodyLoc: 5, itemFlags: ITEM_FLAG.socketed },
+  { id: 13, mode: 0, invPage: 4, gridX: 1, gridY: 0, itemCode: "box" },
 ].map((item) => item as Partial<ItemPresentation> as ItemPresentation);
 const WINDOW = {
   panel: { left: 80, top: 61, width: 320, height: 432 },
@@ -28,7 +31,9 @@ const held = { id: 9 };
 const CARRIED = { x: 425, y: 380 };
 const FREE_CELL = { x: 660, y: 320 };
 const HEAD = { x: 560, y: 90 };
+const SHIELD = { x: 679, y: 163 };
 const FIRST_CELL = { x: 205, y: 205 };
+const SECOND_CELL = { x: 235, y: 205 };
 const WORLD = { x: 20, y: 20 };
 
 type Click = Partial<StorageClick & InventoryClick> & { x: number; y: number };
@@ -47,7 +52,7 @@ function requestsOf(given: Click, inTrade = false): string | null {
     input: new Proxy({}, { get: (_, name: string) => note(name) }) as never,
     transmute: note("transmute"),
     shiftToBelt: note("shiftToBelt"),
-    refuseDrop: note("refuseDrop"),
+    refuse: note("refuse"),
     swapWeapons: note("swapWeapons"),
     ...given,
   };
@@ -68,13 +73,17 @@ test("each click on an item panel asks for one thing at most", () => {
     [{ ...CARRIED, held }, "swapGrid 9 10 0 2"],
     [{ ...HEAD, held }, "swapBody 9 1"],
     [{ x: 440, y: 150, held }, "equip 9 4"],
+    [{ ...SHIELD, held }, "swapBody 9 5"],
+    [{ ...SHIELD, held: { id: 9, typeCode: "gemr" } }, "refuse Take that off to fill its sockets."],
     [{ x: 440, y: 100, held }, "swapWeapons"],
     [WORLD, null],
     [{ ...WORLD, held }, "dropCursor 9"],
-    [{ ...WORLD, held, holdsQuestItem: true }, "refuseDrop"],
+    [{ ...WORLD, held, holdsQuestItem: true }, "refuse You can't drop that."],
     [{ ...WORLD, held, heldInSight: false }, ""],
     [{ ...WORLD, held, onPanel: true }, null],
     [{ ...FIRST_CELL, stash: WINDOW }, "lift 7"],
+    [{ ...FIRST_CELL, stash: WINDOW, primary: false }, null],
+    [{ ...SECOND_CELL, stash: WINDOW, primary: false }, "refuse The cube opens only in your pack."],
     [{ x: 100, y: 100, stash: WINDOW, held }, ""],
     [{ ...FIRST_CELL, stash: WINDOW, cube: WINDOW, held }, "putInGrid 9 0 0 3"],
     [{ x: 240, y: 335, cube: WINDOW }, "transmute"],

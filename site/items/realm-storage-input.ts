@@ -6,7 +6,7 @@ import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
 import type { RealmInput } from "../joined/actions/realm-input.ts";
 import { type GridGeometry, heldCellAt, inRect, onGrid, type Rect } from "../panel-basics/grid-cell.ts";
-import { decideGridPlace, type HeldItem } from "./grid-place.ts";
+import { decideGridPlace, fitsSocket, type HeldItem, isCube } from "./grid-place.ts";
 import { bodyLocAt, INVENTORY_PANEL_RECT, type InventoryLayout, weaponTabHit } from "./inventory-layout.ts";
 import { inventoryItemAt } from "./inventory-panel.ts";
 import { gridItemAt } from "./item-grid.ts";
@@ -42,6 +42,8 @@ export interface ItemClick {
     | "useOnItem"
     | "dropCursor"
   >;
+  /** Tells the player why his click does nothing. */
+  refuse(reason: string): void;
 }
 
 export interface StorageClick extends ItemClick {
@@ -61,7 +63,6 @@ export interface InventoryClick extends ItemClick {
   /** The held item is a quest item, which is never dropped. */
   readonly holdsQuestItem: boolean;
   readonly heldInSight: boolean;
-  refuseDrop(): void;
   swapWeapons(): void;
 }
 
@@ -80,10 +81,18 @@ function clickGrid({ x, y, items, held, input }: ItemClick, grid: GridGeometry, 
   else if (item) input.combine(action, held.id, item.id);
 }
 
+/** Nothing can be used in the stash, but who keeps his cube there expects it to open. */
+function rightClickStorage({ x, y, items, held, stash, cube, refuse }: StorageClick): boolean {
+  const item = stash && !cube && !held && gridItemAt(storageGrid(stash.geometry), ITEM_PAGE.stash, items, x, y);
+  if (!item || !isCube(item)) return false;
+  refuse("The cube opens only in your pack.");
+  return true;
+}
+
 /** Returns whether the click was the storage windows'. */
 export function realmStorageClick(click: StorageClick): boolean {
   const { x, y, trade, cube, stash, inventory } = click;
-  if (!click.primary) return false;
+  if (!click.primary) return rightClickStorage(click);
   if (trade && inRect(trade.panel, x, y)) {
     const grid = storageGrid(trade.geometry);
     if (onGrid(grid, x, y)) clickGrid(click, grid, ITEM_PAGE.ownOffer);
@@ -114,7 +123,7 @@ export function realmInventoryClick(click: InventoryClick): boolean {
     return true;
   }
   if (!click.primary || !held || click.onPanel) return false;
-  if (click.holdsQuestItem) click.refuseDrop();
+  if (click.holdsQuestItem) click.refuse("You can't drop that.");
   else if (click.heldInSight) click.input.dropCursor(held.id);
   return true;
 }
@@ -133,7 +142,9 @@ function leftClickInventory(click: InventoryClick, layout: InventoryLayout): voi
   } else if (armed) {
     if (item) input.useOnItem(item.id, armed);
   } else if (held && bodyLoc !== null) {
-    if (wornAt(items, bodyLoc)) input.swapBody(held.id, bodyLoc);
+    const worn = wornAt(items, bodyLoc);
+    if (worn && fitsSocket(held, worn)) click.refuse("Take that off to fill its sockets.");
+    else if (worn) input.swapBody(held.id, bodyLoc);
     else input.equip(held.id, bodyLoc);
   } else if (!held && item?.mode === ITEM_MODE.worn) {
     input.unequip(item.bodyLoc);

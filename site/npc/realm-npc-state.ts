@@ -29,6 +29,8 @@ export interface RealmNpcOptions extends MenuConditions {
   mayEnter(level: number): boolean;
   /** The player has chosen this window. */
   onWindow(window: "shop" | "hire"): void;
+  /** The player asks this person to identify all that he has. */
+  onIdentify(): void;
 }
 
 interface Conversation extends RealmNpcView {
@@ -65,6 +67,7 @@ const DEFAULTS: Omit<RealmNpcOptions, "send"> = {
   hireStats: () => null,
   mayEnter: () => true,
   onWindow() {},
+  onIdentify() {},
 };
 
 /** An operation that returns false has changed nothing and sent nothing. */
@@ -195,6 +198,7 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
         send(npcPackets.resurrectMerc(guid));
         return end();
       case "identify":
+        options.onIdentify();
         send(npcPackets.identifyAll(guid));
         return end();
       case "cancel":

@@ -2,7 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
-import { CHAT_KIND, STAT } from "../../../site/engine/packets/server-packets.ts";
+import { CHAT_KIND, RELATION_FLAG, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_QUALITY, PLAYER_CLASS, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { goldLimit, stashGoldLimit } from "../../rules/house-rules.ts";
 import {
@@ -97,6 +97,11 @@ const CASES: Readonly<Record<string, (server: GameServer, player: Player) => unk
   },
   "You can't drop that.": (server, player) =>
     player.send("dropCursor", { item: lift(player, give(server, player, "box")).guid }),
+  "Odo and you are enemies.": (server, player) => {
+    const { hero } = newPlayer(server, "Odo");
+    hero.social.relations.set(player.hero, RELATION_FLAG.hostile);
+    player.send("interact", { type: UNIT_TYPE.player, guid: hero.guid });
+  },
   "You can only trade in a town.": (server, player) => {
     const friend = newPlayer(server, "Odo");
     for (const { hero } of [player, friend]) travelTo(server.game, hero, FIELD);

@@ -17,7 +17,7 @@ import { ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { COOLDOWN } from "../../rules/house-rules.ts";
 import { type Game, type Hero, type Item, later, stat, type Trade } from "../game.ts";
 import type { Outcome } from "../packet-handlers.ts";
-import { refuse, refuseForRoom } from "../players.ts";
+import { refuse, refuseEnemy, refuseForRoom } from "../players.ts";
 import { inTown } from "../populate.ts";
 import { isHostile } from "../relations.ts";
 import { itemPacket } from "../unit-packets.ts";
@@ -57,7 +57,8 @@ const newTrade = (partner: Hero, asked: boolean): Trade => ({
 export function askForTrade(game: Game, hero: Hero, partner: Hero): Outcome {
   if (hero.social.trade) return "invalid";
   if (!inTown(hero) || !inTown(partner)) return refuse(hero, "You can only trade in a town.");
-  if (isHostile(hero, partner) || partner.social.trade || partner.talk || partner.client === null) {
+  if (isHostile(hero, partner)) return refuseEnemy(hero, partner);
+  if (partner.social.trade || partner.talk || partner.client === null) {
     return tell(hero, EVENT_LINE.busy, partner.name);
   }
   if (game.tick < hero.social.tradeAfter) return tell(hero, EVENT_LINE.waitBeforeTrading, partner.name);

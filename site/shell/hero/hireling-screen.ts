@@ -10,6 +10,7 @@ import { closePanel, dismissPanel, isShown } from "../panels/side-panels.ts";
 import { pressedToken } from "../state/buttons.ts";
 import type { ControlAt, Press } from "../state/owners.ts";
 import { canvasSize, readerOf, type Shell } from "../state/shell.ts";
+import { postNotice } from "../state/slices/messages-state.ts";
 import { gameStrings, pressButton } from "./panel-kit.ts";
 import { fromSession } from "./readers.ts";
 
@@ -37,6 +38,7 @@ export function drawHirelingScreen(shell: Shell, { ctx, w, h, snapshot, realmWor
   const merc = hirelingMercFrom(source, hirelingRoster(shell), panel.resistPenalty(snapshot.difficulty));
   if (!merc) {
     closePanel(shell, "hireling");
+    postNotice(shell, "No hireling is with you.");
     hero.hirelingPanelEvidence = NO_HIRELING;
     return;
   }

@@ -126,6 +126,7 @@ function panelClick(shell: Shell, press: Press): boolean {
     held: heldItem(shell),
     inventory: openInventory(shell),
     input: realmInput(shell),
+    refuse: (reason) => postNotice(shell, reason),
   };
   if (clickStashPages(shell, click)) return true;
   if (clickStorage(shell, click, openTrade(shell, press))) return true;
@@ -135,7 +136,6 @@ function panelClick(shell: Shell, press: Press): boolean {
     armed: armedItem(shell),
     onPanel: openPanelAt(shell, px, py) !== null,
     holdsQuestItem: Boolean(realmTables(shell).items.byClass(click.held?.classId ?? -1)?.quest),
-    refuseDrop: () => postNotice(shell, "You can't drop that."),
     heldInSight: heldItemIsInSight(shell, press),
     swapWeapons() {
       record.spent = "weaponTab";

@@ -1,6 +1,8 @@
 /** Connects the conversation with a townsperson to the game connection and the engine's rules. */
 import { NOBODY } from "../../engine/packets/server-packets.ts";
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
+import { ITEM_FLAG } from "../../engine/values.ts";
+import { isOnGround } from "../../joined/item-view.ts";
 import { type NpcMenuEntry, npcMenuEntries, resurrectLabel, S_RESURRECT_FORMAT } from "../../npc/menu/npc-menu.ts";
 import { createNpcNameLabelCache } from "../../npc/npc-name-label-cache.ts";
 import { createRealmNpc, type RealmNpc } from "../../npc/realm-npc-state.ts";
@@ -13,6 +15,7 @@ import { openPanel } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { isOpenedAgain, protocolOf, sendToGame } from "../state/slices/connection-state.ts";
+import { postNotice } from "../state/slices/messages-state.ts";
 
 /** One mercenary's name is not the string of its id. */
 const NAME_STRINGS: Readonly<Record<number, number>> = { 1057: 11021 };
@@ -53,6 +56,12 @@ export function realmNpc(shell: Shell): RealmNpc {
     },
     mayEnter: (level) => mayEnter(shell, level),
     onWindow: (window) => openPanel(shell, window),
+    onIdentify() {
+      const items = shell.game.snapshot?.items.filter((item) => !isOnGround(item)) ?? [];
+      if (items.every(({ itemFlags }) => itemFlags & ITEM_FLAG.identified)) {
+        postNotice(shell, "You have nothing to identify.");
+      }
+    },
     hireStats(mercName, seed) {
       const stats = protocolOf(shell)?.q9gsClientHireStats(mercName, seed, expansion());
       return stats ? { ...stats, name: gameText(shell, mercName) } : null;
