@@ -137,6 +137,14 @@ test("Hardcore must be confirmed, and a declined confirmation or a notice starts
   screen.showNotice("taken");
   drag(Object.values(screen.targets(...SIZE).popup!)[0]);
   assert.equal(screen.popup, null, "the point reported for a pad is on the popup's button");
+
+  const showsNameBox = () => {
+    screen.draw(contextOf(testCanvas(...SIZE)), ...SIZE);
+    return screen.evidence.drawn.cels.some(({ path }) => path.endsWith("textbox"));
+  };
+  assert.equal(showsNameBox(), false);
+  type("Bo");
+  assert.ok(showsNameBox(), "nobody types unseen");
 });
 
 test("a popup darkens a wide painting beside the scene as much as inside it", () => {

@@ -142,24 +142,26 @@ export function createCreationPainter(options: PainterOptions, heroes: Heroes) {
     drawLabel(context, labelFont, label, box);
   }
 
-  function drawForm({ name, tick, held, canCreate }: CreationView): void {
+  function drawNameBox({ name, tick }: CreationView): void {
     drawCelAt(context, nameBox, LAYOUT.nameBox.x, LAYOUT.nameBox.y);
     goldFont.draw(context, nameLabel, LAYOUT.nameLabel.x, LAYOUT.nameLabel.y);
     drawName(name, frontEndTicks(tick));
-    checkboxes.draw();
-    drawButton("OK", boxes.ok, held === "ok", canCreate);
   }
 
   function drawScene(view: CreationView): void {
-    const { chosen, hovered, held, popup, tick } = view;
+    const { chosen, hovered, name, canCreate, held, popup, tick } = view;
     kit.drawBackground(background);
     drawHeading(heading, LAYOUT.heading);
     const described = chosen ?? hovered;
     if (described) drawDescription(described);
     drawButton("EXIT", boxes.exit, held === "exit");
-    // They share a place.
-    if (chosen) drawForm(view);
+    // They share a place. Who types a name before he chooses a hero sees it too.
+    if (chosen || name) drawNameBox(view);
     else drawExpiryRules();
+    if (chosen) {
+      checkboxes.draw();
+      drawButton("OK", boxes.ok, held === "ok", canCreate);
+    }
     heroes.draw(tick);
     if (campfire.count > 1) campfire.draw(loopFrame(campfire, frontEndTicks(tick)), CAMPFIRE, true);
     if (popup) drawPopup(kit, popup, held, string);
