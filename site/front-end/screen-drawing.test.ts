@@ -46,6 +46,7 @@ const source = {
   read: (path: string) => FILES.find(([pattern]) => pattern.test(path))![1],
   documentObject: canvasDocument,
   string: () => "",
+  volume: 1,
   onExit() {},
 };
 const titleSource = { ...source, items: [{ label: "SINGLE PLAYER", action() {} }], skar: null, storage: null };

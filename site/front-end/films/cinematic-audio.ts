@@ -1,5 +1,6 @@
 /** Plays a film's sound: each frame's samples right after the previous frame's, in step with the film. */
 import { unlockOnGesture } from "../../audio/audio-unlock.ts";
+import { CHANNEL_MAX, sliderPercent, soundSourceGain } from "../../audio/sound-channel-volume.ts";
 import type { FilmSound } from "../../formats/film/film.ts";
 
 const BYTES_PER_SAMPLE = 2;
@@ -45,6 +46,8 @@ export function createBikAudioPlayer(
 ) {
   if (!AudioContextClass) return null;
   const context = new AudioContextClass();
+  const master = context.createGain();
+  master.connect(context.destination);
   const sources = new Set<AudioBufferSourceNode>();
   let scheduled = 0;
   let nextTime = 0;
@@ -66,7 +69,7 @@ export function createBikAudioPlayer(
     for (const buffer of buffers) {
       const source = context.createBufferSource();
       source.buffer = buffer;
-      source.connect(context.destination);
+      source.connect(master);
       source.onended = () => {
         source.disconnect();
         sources.delete(source);
@@ -92,6 +95,10 @@ export function createBikAudioPlayer(
   unlockOnGesture(context, gestureTarget, playHeld);
 
   const player = {
+    /** Takes the value of the Sound slider. */
+    setVolume(sound: number): void {
+      master.gain.value = soundSourceGain(CHANNEL_MAX, sliderPercent(sound));
+    },
     /** Takes the sound of one frame; returns how many of its tracks had any. */
     play(tracks: readonly FilmSound[]): number {
       const buffers = tracks.map((track) => makeBikAudioBuffer(context, track)).filter((buffer) => buffer !== null);

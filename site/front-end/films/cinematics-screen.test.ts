@@ -26,6 +26,7 @@ function openScreen() {
   const screen = createCinematicsScreen({
     read,
     documentObject: canvasDocument,
+    volume: 1,
     string: () => "",
     onExit: () => exits++,
   });

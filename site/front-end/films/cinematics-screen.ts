@@ -28,7 +28,7 @@ import {
   stateShown,
 } from "../scene-kit.ts";
 import { createCinematicPlayback } from "./cinematic-playback.ts";
-import { openMovie } from "./cinematics.ts";
+import { type MovieOptions, openMovie } from "./cinematics.ts";
 import type { FilmSource } from "./film-file.ts";
 import { drawFilmNotice } from "./film-notice.ts";
 
@@ -165,6 +165,7 @@ function createFilmMenu({ onExit, string, play, ...source }: FilmMenuOptions) {
 
 export interface CinematicsScreenOptions extends Omit<FilmMenuOptions, "play">, FilmSource {
   readonly read: FilmSource["read"];
+  readonly volume: MovieOptions["volume"];
   /** False for a game's film: the art of a menu would hold the game up. */
   readonly hasMenu?: boolean;
 }

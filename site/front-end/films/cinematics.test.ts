@@ -62,6 +62,7 @@ const open = (decoder: ReturnType<typeof fakeDecoder>, options: Partial<MovieOpt
     path: "film.bik",
     signal: new AbortController().signal,
     documentObject: canvasDocument,
+    volume: 1,
     createDecoder: async () => decoder,
     ...options,
   });
@@ -172,6 +173,20 @@ test("a film that was left is silent at once, and leaves the shared sound to the
   await settled();
   assert.equal(await first.step(1000), 0);
   assert.deepEqual([stopped(), context.state], [[true, false], "running"]);
+});
+
+test("a film is as loud as the Sound slider says, also with a shared player", async () => {
+  for (const isShared of [false, true]) {
+    const { AudioContextClass, sources, loudness } = fakeAudio();
+    const gestureTarget = new EventTarget();
+    const audioPlayer = isShared ? createBikAudioPlayer(AudioContextClass, gestureTarget) : null;
+    for (const volume of [0, 0.4, 1]) {
+      const film = { read: () => filmFile({ tracks: 1 }), AudioContextClass, gestureTarget, audioPlayer, volume };
+      await open(fakeDecoder(), film);
+      await settled();
+      assert.equal(loudness(sources.at(-1)!), volume);
+    }
+  }
 });
 
 test("on a slow line picture and sound wait together, and go on in step", async (t) => {

@@ -13,6 +13,8 @@ export interface MovieOptions extends FilmSource {
   /** Ends the film, at any moment. */
   readonly signal: AbortSignal;
   readonly documentObject: CanvasSource;
+  /** The value of the Sound slider, which nobody can move during a film. */
+  readonly volume: number;
   readonly AudioContextClass?: typeof AudioContext;
   readonly gestureTarget?: EventTarget;
   /** Shared with other films. Without one the film makes its own and closes it. */
@@ -25,6 +27,7 @@ export async function openMovie({
   path,
   signal,
   documentObject,
+  volume,
   AudioContextClass,
   gestureTarget,
   audioPlayer,
@@ -33,6 +36,7 @@ export async function openMovie({
 }: MovieOptions): Promise<Movie> {
   // Made before the first wait: a gesture that opened the film still counts here and unlocks the sound.
   const ownPlayer = audioPlayer ? null : createBikAudioPlayer(AudioContextClass, gestureTarget);
+  (audioPlayer ?? ownPlayer)?.setVolume(volume);
   let decoder: FilmDecoder | null = null;
   function close(): void {
     decoder?.close();

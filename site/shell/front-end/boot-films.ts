@@ -12,6 +12,7 @@ export const openBootFilm = (shell: Shell, request: FilmRequest): Promise<Movie>
     read: readerOf(shell),
     fetcher: filmFetcher(shell),
     documentObject: shell.page.document,
+    volume: shell.audio.volume.values.sound,
     audioPlayer: shell.audio.film,
   });
 

@@ -43,6 +43,7 @@ const createScreen = (shell: Shell, hasMenu = true) =>
   createCinematicsScreen({
     ...sceneSource(shell),
     fetcher: filmFetcher(shell),
+    volume: shell.audio.volume.values.sound,
     hasMenu,
     onExit: () => leave(shell),
   });
