@@ -17,7 +17,7 @@ export const credits: FrontEndScreen = {
   build: ensureCreditsScreen,
   step: ensureCreditsScreen,
   update(shell) {
-    shell.frontEnd.creditsTick++;
+    if (screenOf(shell)) shell.frontEnd.creditsTick++;
   },
   draw: (shell, width, height) =>
     drawScreen(shell, shell.frontEnd.credits, "credits", (screen) =>

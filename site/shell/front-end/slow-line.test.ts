@@ -96,6 +96,15 @@ for (const screen of SCREENS) {
   });
 }
 
+test("the credits roll from their beginning, however late their files come", async () => {
+  const { shell, show, letCome } = visit();
+  shell.screen = SCREEN.CREDITS;
+  show(600);
+  await letCome();
+  show();
+  assert.equal(shell.frontEnd.creditsTick, 1);
+});
+
 test("the box that says the page connects is there at once", () => {
   const { shell, readTooSoon } = visit();
   connectConfiguredRealm(shell);
