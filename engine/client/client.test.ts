@@ -10,6 +10,7 @@ import { subtileOf } from "../map/paths.ts";
 import { REACH_SLACK } from "../rules/house-rules.ts";
 import { REACH } from "../rules/reach.ts";
 import { holdState } from "../server/combat/states.ts";
+import { hire, hirelingHurt, makeOffers } from "../server/hirelings.ts";
 import { inReach } from "../server/movement.ts";
 import { openSpot, townOf } from "../server/populate.ts";
 import { createGameServer, type GameServer } from "../server/server.ts";
@@ -281,6 +282,29 @@ test("a hero dies, respawns in the town and recovers his items from his corpse",
   assert.equal(heroOf(player).mode, PLAYER_MODE.TN);
   assert.deepEqual(...(places(player) as [unknown, unknown]));
   assert.equal(player.client.corpses.size, 0, "his corpse is out of sight");
+});
+
+test("a hireling's life is the same on both sides after a draught", () => {
+  const { server, player } = newGame();
+  const { game } = server;
+  player.hero.stats.set(STAT.gold, 3000);
+  hire(game, player.hero, makeOffers(game, player.hero)[0]);
+  const guard = player.hero.hireling?.unit;
+  assert.ok(guard);
+  guard.life = 1;
+  hirelingHurt(guard);
+  const potion = [...player.hero.items.values()].find(({ bits }) => bits.mode === ITEM_MODE.belt);
+  const shares = () => {
+    player.listen();
+    const { monsters, people } = player.client;
+    const told = people.pets.get(guard.guid)?.stats;
+    return [monsters.get(guard.guid)!.life / 128, told!.get(STAT.life)! / told!.get(STAT.lifeMax)!];
+  };
+  const before = shares();
+  player.send("useBeltItem", { item: potion!.guid, onHireling: 1 });
+  for (const [i, share] of shares().entries()) {
+    assert.ok(share > before[i]! && Math.abs(share - guard.life / guard.lifeMax) < 0.02);
+  }
 });
 
 test("an attack is shown at once, and its result when the server sends it", () => {

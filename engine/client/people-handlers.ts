@@ -1,5 +1,5 @@
 /** Handlers of the packets about pets, hirelings and other players. */
-import { NO_NAME, PET } from "../../site/engine/packets/server-packets.ts";
+import { NO_NAME, PET, STAT } from "../../site/engine/packets/server-packets.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import type { ClientState } from "./state.ts";
 
@@ -21,9 +21,14 @@ export const PEOPLE_HANDLERS = {
     people.pets.set(guid, { guid, classId, kind, owner, seed, name, life: 100, stats: new Map() });
   },
   removePet: ({ people }, { guid }) => void people.pets.delete(guid),
-  petLife({ people }, { guid, share }) {
+  petLife({ people, monsters }, { guid, share }) {
     const pet = people.pets.get(guid);
-    if (pet) pet.life = share;
+    const unit = monsters.get(guid);
+    if (pet) {
+      pet.life = share;
+      pet.stats.set(STAT.life, Math.round(((pet.stats.get(STAT.lifeMax) ?? 0) * share) / 100));
+    }
+    if (unit) unit.life = Math.round((128 * share) / 100);
   },
   petStatByte: (client, { guid, stat, value }) => setStat(client, guid, stat, value),
   petStatWord: (client, { guid, stat, value }) => setStat(client, guid, stat, value),
