@@ -17,16 +17,19 @@ export const TARGET_RADIUS = 12;
 const OBJECT_RADIUS = 7;
 const GOLD_RADIUS = 3;
 
-/** What lies further off the aim than this is no target. */
+/** What lies further off the aim than this is no target, unless it is a monster and none stands ahead. */
 const CONE_HALF = Math.PI / 3;
 const TURN = Math.PI / 4;
+const TURNS_ASIDE = 2;
 /** Keeps rounding from deciding about a direction that lies exactly on a limit. */
 const ANGLE_TOLERANCE = 1e-9;
 
 export interface TargetCandidate extends Omit<ClickTarget, "kind"> {
   readonly tier: number;
   readonly kind: keyof typeof TIER;
-  /** How far it lies off the aim, in steps of 45 degrees. */
+  /** A monster beside or behind the hero. */
+  readonly isAside: boolean;
+  /** How far it lies off the aim, in steps of 45 degrees; the same for all that are aside. */
   readonly turns: number;
   /** The squared distance from the hero. */
   readonly d: number;
@@ -49,17 +52,19 @@ export function rankTargets(
   targets: readonly ClickTarget[],
   { hero, origin: [originX, originY], aim = null }: RankOptions,
 ): TargetCandidate[] {
-  return targets
+  const ranked = targets
     .flatMap((target) => {
       const kind: TargetCandidate["kind"] = target.kind === "monster" ? "unit" : target.kind;
       const isFar = kind === "object" && chebyshev(target, hero) >= OBJECT_RADIUS;
       const [x, y] = target.screen;
       const angle = aim ? angleBetween(aim, [x - originX, y - originY]) : 0;
-      if (isFar || angle > CONE_HALF + ANGLE_TOLERANCE) return [];
-      const turns = Math.round(angle / TURN + ANGLE_TOLERANCE);
-      return { ...target, kind, tier: TIER[kind], turns, d: squaredDistance(target, hero) };
+      const isAside = angle > CONE_HALF + ANGLE_TOLERANCE;
+      if (isFar || (isAside && kind !== "unit")) return [];
+      const turns = isAside ? TURNS_ASIDE : Math.round(angle / TURN + ANGLE_TOLERANCE);
+      return { ...target, kind, tier: TIER[kind], isAside, turns, d: squaredDistance(target, hero) };
     })
     .sort((a, b) => a.tier - b.tier || a.turns - b.turns || a.d - b.d || a.id - b.id);
+  return ranked[0]?.isAside ? ranked : ranked.filter(({ isAside }) => !isAside);
 }
 
 /** Returns the candidate at a position that wraps around in both directions. */

@@ -165,6 +165,11 @@ test("targets rank by kind, then by how far they lie off the aim, then by distan
     ["unit 2", "unit 1", "item 7", "corpse 5", "object 10", "npc 6", "player 8"],
   );
   assert.deepEqual(
+    ranked([-1, 0]).map(({ kind, id }) => `${kind} ${id}`),
+    ["unit 3", "unit 1", "unit 2"],
+    "the nearest monster, where none stands ahead",
+  );
+  assert.deepEqual(
     [0, 1, -1].map((cycle) => pickTarget(ranked(null), cycle)?.id),
     [3, 1, 8],
   );

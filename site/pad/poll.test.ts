@@ -6,7 +6,7 @@ import { BUTTON } from "./buttons.ts";
 import { type PadState, padPage } from "./testing/pad-page.ts";
 import { padWith } from "./testing/pads.ts";
 
-const { A, B, X, Y, LB, LT, RT, BACK, START, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
+const { A, B, X, Y, LB, RB, LT, RT, BACK, START, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
 const WALK_RIGHT = padWith([], [1, 0, 0, 0]);
 const inventory = { uiTargets: () => ({ inventoryGrid: { "0,0": [430, 330], "1,0": [460, 330] } }) };
 const skillSelect = { skills: { 36: [5, 6] } };
@@ -111,6 +111,23 @@ test("a question that the free pointer has opened takes A", (t) => {
   assert.deepEqual(play([], padWith([], [0, 0, 1, 0]), [A]), ["left 114,100"]);
   Object.assign(shell, { uiTargets: () => ({ ...shop, dialog: "conversation", repairConfirm: { yes: [1, 2] } }) });
   assert.deepEqual(play([], [A]), ["left 1,2"]);
+});
+
+test("a hero with no foe ahead strikes the nearest one behind him and stays with him, and casts where the stick points", (t) => {
+  const { shell, play } = padPage(t);
+  const foe = (id: number, x: number) => ({ kind: "monster", id, x, y: 0, screen: [400 + 16 * x, 300] });
+  const [near, far, ahead] = [foe(1, -2), foe(2, -4), foe(3, 5)];
+  const pressWith = (button: number, targets: object[], axes = [0, 0, 0, 0]) => {
+    shell.clickTargets = () => targets;
+    return play([], padWith([button], axes)).at(-1);
+  };
+  play(WALK_RIGHT);
+  assert.equal(pressWith(RB, [far, near], [1, 0, 0, 0]), "right 560,300");
+  assert.equal(pressWith(RB, [far, near]), "right 368,300");
+  play(...Array(5).fill(WALK_RIGHT));
+  assert.equal(pressWith(RT, [far, near]), "left 368,300");
+  assert.equal(pressWith(RT, [near, ahead]), "left 368,300");
+  assert.equal(pressWith(RT, [near, ahead], [1, 0, 0, 0]), "left 480,300");
 });
 
 test("a pile of gold is clicked again only after 600 ms, and never with an item on the cursor", (t) => {

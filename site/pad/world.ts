@@ -74,8 +74,11 @@ export function runSkills(
   layer.worldTarget = layer.free ? null : pickTarget(ranked);
 
   const ahead = aheadOfHero(shell, layer.aim ?? STRAIGHT_DOWN);
-  const host = { ...padSkills, selected: selectedSkills, dead, ranked, hero, ahead };
+  const host = { ...padSkills, selected: selectedSkills, dead, ranked, hero, steered: input.left !== null, ahead };
   skillPlay.step(host, layer.free ? withoutPointerSlots(acts) : acts, { field });
+  // Whoever fights faces his foe, and turns to no other until the stick tells him.
+  const foe = ranked.find(({ kind, id }) => kind === "unit" && id === skillPlay.foe());
+  if (foe && hero && !input.left) layer.aim = [foe.screen[0] - hero[0], foe.screen[1] - hero[1]];
   skillOverlay.render(skillPlay, skillPlay.wheelIds(host), padSkills.skillName);
 }
 

@@ -3,8 +3,8 @@ import type { Point } from "../../lib/scene.ts";
 import { auraChoice, INTERACT, panelFn, SHOW_ITEMS } from "./pad-skill-sheet.ts";
 import {
   ATTACK,
-  firstMonster,
   firstUsable,
+  foeOf,
   type MouseButton,
   type PadSkill,
   type SkillHost,
@@ -20,6 +20,7 @@ const RIGHT: MouseButton = { button: 2, shiftKey: false };
 type Side = keyof SkillHost["selected"];
 
 interface HeldPointer {
+  readonly skill: number;
   readonly mouse: MouseButton;
   at: Point;
   /** The id of the monster that the pointer follows. */
@@ -69,7 +70,7 @@ export function makeSkillButtons(io: SkillPlayIo) {
   }
 
   function aimAndHold(host: SkillHost, button: number, id: number, side: Side): void {
-    const foe = firstMonster(host);
+    const foe = foeOf(host, id);
     // Attack doubles as the use click, and must not click on bare ground, where the hero would walk.
     if (id === ATTACK && (!foe || foe !== host.ranked[0])) {
       interact(host);
@@ -81,7 +82,7 @@ export function makeSkillButtons(io: SkillPlayIo) {
     const mouse = side === "left" ? { ...LEFT, shiftKey: !foe } : RIGHT;
     io.pointer("pointermove", ...at, mouse);
     io.pointer("pointerdown", ...at, mouse);
-    holds.set(button, { mouse, at, follows: foe?.id });
+    holds.set(button, { skill: id, mouse, at, follows: foe?.id });
   }
 
   function pressSkill(host: SkillHost, button: number, id: number): void {
@@ -104,11 +105,15 @@ export function makeSkillButtons(io: SkillPlayIo) {
     }
   }
 
+  /** The monster under a held pointer. */
+  const foe = (): number | undefined => [...holds.values()].find((held) => typeof held === "object")?.follows;
+
   /** A held pointer follows its monster, or the next one, and lets go when the last one is gone. */
   function hold(host: SkillHost, button: number): void {
     const held = holds.get(button);
     if (typeof held !== "object" || host.inTown) return;
-    const foe = host.ranked.find(({ kind, id }) => kind === "unit" && id === held.follows) ?? firstMonster(host);
+    const followed = host.ranked.find(({ kind, id }) => kind === "unit" && id === held.follows);
+    const foe = followed ?? foeOf(host, held.skill);
     if (!foe) {
       if (held.follows !== undefined) release(button);
       return;
@@ -130,5 +135,5 @@ export function makeSkillButtons(io: SkillPlayIo) {
     for (const button of holds.keys()) release(button);
   }
 
-  return { interact, press, hold, release, releaseAll };
+  return { interact, press, hold, release, releaseAll, foe };
 }

@@ -13,7 +13,7 @@ export interface PadSkill {
   readonly aura: boolean;
 }
 
-export type Target = Pick<TargetCandidate, "kind" | "id" | "screen">;
+export type Target = Pick<TargetCandidate, "kind" | "id" | "screen"> & Partial<Pick<TargetCandidate, "isAside">>;
 
 /** Read afresh for every poll. */
 export interface SkillHost {
@@ -30,6 +30,8 @@ export interface SkillHost {
   /** The targets in reach, the best first. */
   readonly ranked: readonly Target[];
   readonly hero: Point | null;
+  /** The stick is pushed, and so says where a skill goes. */
+  readonly steered?: boolean;
   /** Where a skill goes when there is no monster. */
   readonly ahead: Point | null;
 }
@@ -46,6 +48,8 @@ export interface SkillPlayIo {
   keyHold(name: GameFunction, down: boolean): void;
 }
 
-export const firstMonster = ({ ranked }: SkillHost) => ranked.find(({ kind }) => kind === "unit");
+/** Returns the monster that a skill is for. Attack takes one beside or behind the hero even while he walks on. */
+export const foeOf = ({ ranked, steered }: SkillHost, skill: number) =>
+  ranked.find(({ kind, isAside }) => kind === "unit" && !(isAside && steered && skill !== ATTACK));
 /** The best target that can be talked to, used or picked up. */
 export const firstUsable = ({ ranked }: SkillHost) => ranked.find(({ kind }) => kind !== "unit");
