@@ -2,8 +2,8 @@
 import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
 import type { Transport } from "./transport.ts";
 
-/** The phrase id of each function of the key bindings. */
-const PHRASE_ACTIONS: ReadonlyMap<string | null, number> = new Map([
+/** The functions of the key bindings that are phrases, with their ids. */
+const PHRASES = [
   ["Say 'Help'", 0x19],
   ["Say 'Follow me'", 0x1a],
   ["Say 'This is for you'", 0x1b],
@@ -12,7 +12,9 @@ const PHRASE_ACTIONS: ReadonlyMap<string | null, number> = new Map([
   ["Say 'Bye'", 0x1e],
   ["Say 'Now you die'", 0x1f],
   ["Say 'Retreat'", 0x20],
-]);
+] as const;
+export type PhraseFunction = (typeof PHRASES)[number][0];
+const PHRASE_IDS: ReadonlyMap<string | null, number> = new Map(PHRASES);
 
 export interface PhraseResult {
   /** The function is a phrase, whether or not it went out. */
@@ -25,7 +27,7 @@ export function sendCharacterPhrase(
   action: string | null,
   transport: Pick<Transport, "isOpen" | "send"> | null,
 ): PhraseResult {
-  const phrase = PHRASE_ACTIONS.get(action);
+  const phrase = PHRASE_IDS.get(action);
   if (phrase === undefined) return { handled: false, sent: false };
   const sent = transport?.isOpen === true && transport.send(CLIENT_PACKETS.phrase.compose({ phrase }));
   return { handled: true, sent, phrase };

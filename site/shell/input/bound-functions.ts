@@ -1,6 +1,7 @@
-/** What each function of the key bindings does on a key's first press. A function that isn't listed does nothing. */
+/** What the functions of the key bindings do on a key's first press. */
 
 import { COMMAND } from "../../input/command-input.ts";
+import type { PhraseFunction } from "../../online/chat-macros.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { playWeaponTabSound } from "../audio/play.ts";
 import { rampedCopy } from "../display/display.ts";
@@ -22,7 +23,15 @@ import {
 import { clientView } from "../state/client-view.ts";
 import type { BoundFunction } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import type { HeldFunction } from "../state/slices/input-state.ts";
 import { clearMessages } from "../state/slices/messages-state.ts";
+
+/** These have key owners of their own in `keyboard.ts`. */
+type RunsElsewhere = HeldFunction | PhraseFunction | "Chat";
+
+/** These can be bound, and do nothing. */
+type DoesNothing =
+  `Skill ${9 | 10 | 11 | 12 | 13 | 14 | 15 | 16}` | "Select Previous Skill" | "Select Next Skill" | "Show Portraits";
 
 /** With Shift the potion goes to the hireling. */
 const beltColumn =
@@ -76,4 +85,4 @@ export const BOUND_FUNCTIONS: Readonly<Partial<Record<ControlFunction, BoundFunc
   "Screen Shot": (shell) => shell.input.screenshot(rampedCopy(shell)),
   "Clear Screen": clearScreen,
   "Clear Messages": clearMessages,
-};
+} satisfies Record<Exclude<ControlFunction, RunsElsewhere | DoesNothing>, BoundFunction>;
