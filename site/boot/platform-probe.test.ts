@@ -65,6 +65,8 @@ test("the probe asks for both features and survives a platform without them", ()
     assert.equal(probeCapabilities({ document: { createElement } }).canvasReads, canvasReads);
   }
   assert.equal(probeCapabilities({}).secureContext, false);
+  const withoutPage = { crossOriginIsolated: true, WebAssembly: { validate: () => true } };
+  assert.equal(probeCapabilities(withoutPage).supported, true);
 });
 
 test("the message says whether the browser or the host is at fault", () => {

@@ -43,7 +43,8 @@ interface GlobalFacts {
 export function probeCapabilities(scope: GlobalFacts = globalThis): Capabilities {
   const crossOriginIsolated = scope.crossOriginIsolated === true;
   const memory64 = probeMemory64(scope.WebAssembly);
-  const canvasReads = probeCanvas(scope.document);
+  // Without a page nothing is drawn.
+  const canvasReads = !scope.document || probeCanvas(scope.document);
   return {
     crossOriginIsolated,
     memory64,
@@ -67,9 +68,9 @@ const PROBE = { size: 16, colour: [42, 111, 176, 255] };
 const MOST_NOISE = 8;
 
 /** A protection against fingerprinting may answer with random pixels, which the game would draw as coloured stripes. */
-function probeCanvas(source: CanvasSource | undefined): boolean {
+function probeCanvas(source: CanvasSource): boolean {
   const { size, colour } = PROBE;
-  const context = source && createCanvas(source, size, size, READ_BACK).context;
+  const { context } = createCanvas(source, size, size, READ_BACK);
   if (!context) return false;
   context.fillStyle = `rgb(${colour.slice(0, 3).join()})`;
   context.fillRect(0, 0, size, size);
