@@ -3,6 +3,7 @@
  * while they are among those used last, and all screens and panels of the same archives share it. A read that fails
  * throws.
  */
+import { TEXT_COLOUR } from "../engine/values.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
 import { textColourPalette } from "../formats/pl2.ts";
@@ -46,11 +47,12 @@ function createActArt(read: ReadAsset, documentObject: CanvasSource) {
   const tables = byAct((path) => read(pl2PathOf(path === FIXED_PALETTES.units ? FIXED_PALETTES.sky : path)));
   const blenders = new Map<DatPalette, Blender>();
   const newImages = () => createBoundedCache<HTMLCanvasElement, Dc6Frame>({ byteSize: pictureBytes });
-  const images = byAct(() => new Map<number | undefined, ReturnType<typeof newImages>>());
+  const images = byAct(() => new Map<number, ReturnType<typeof newImages>>());
   const fonts = byAct(() => new Map<string, BitmapFont>());
-  function tinted(act: ArtPalette, colour?: number): DatPalette {
+  /** White is the palette's own colours. */
+  function tinted(act: ArtPalette, colour: number): DatPalette {
     try {
-      return colour === undefined ? palette(act) : textColourPalette(tables(act), palette(act), colour);
+      return colour === TEXT_COLOUR.white ? palette(act) : textColourPalette(tables(act), palette(act), colour);
     } catch {
       // Without the lookup tables a text is still readable in the palette's own colours.
       return palette(act);
@@ -63,13 +65,13 @@ function createActArt(read: ReadAsset, documentObject: CanvasSource) {
     frames: (path: string): readonly Dc6Frame[] => getOrCreate(sheets, path, () => readDc6(read, path).frames),
     blender: (act: ArtPalette): Blender =>
       getOrCreate(blenders, palette(act), () => createBlender(tables(act), palette(act))),
-    /** The picture of one of the frames that `frames` returned, tinted when a text colour is given. */
-    image(act: ArtPalette, frame: Dc6Frame, colour?: number): HTMLCanvasElement {
+    /** The picture of one of the frames that `frames` returned, in a text colour. */
+    image(act: ArtPalette, frame: Dc6Frame, colour: number = TEXT_COLOUR.white): HTMLCanvasElement {
       const known = getOrCreate(images(act), colour, newImages);
       return getOrCreate(known, frame, () => frameCanvas(frame, tinted(act, colour), documentObject));
     },
-    /** A font by its name, such as "font16". Without a text colour it has the palette's own colours. */
-    font: (act: ArtPalette, name: string, colour?: number): BitmapFont =>
+    /** A font by its name, such as "font16", in a text colour. */
+    font: (act: ArtPalette, name: string, colour: number = TEXT_COLOUR.white): BitmapFont =>
       getOrCreate(fonts(act), `${name} ${colour}`, () =>
         loadFont(read, name, tinted(act, colour), documentObject, colour),
       ),

@@ -85,7 +85,7 @@ function createSceneKit({ read, documentObject }: SceneArt) {
       }),
     ),
     /** A font in a text colour; 0 leaves it in the palette's own colours. */
-    font: (path: string, colour?: number, palette: PaletteName = "sky") => art.font(palette, path, colour || undefined),
+    font: (path: string, colour?: number, palette: PaletteName = "sky") => art.font(palette, path, colour),
     /** A font whose letters darken what lies under them. */
     labelFont: memoize((path: string, palette: PaletteName) => {
       const darkened = art.palette(palette).map((value, i) => (i % 4 === 3 ? value : Math.round(value * LABEL_TINT)));

@@ -94,7 +94,7 @@ export function createItemTooltip(read: ReadAsset, documentObject: CanvasSource)
           let x = box.left + Math.floor((box.width - widths[i]!) / 2);
           const y = box.top + FIRST_BASELINE + LINE_HEIGHT * i;
           for (const [text, colour] of colouredPieces(line, colours[i] ?? TEXT_COLOUR.white)) {
-            x += art.font(act, FONT, colour || undefined).drawAnchored(ctx, text, x, y);
+            x += art.font(act, FONT, colour).drawAnchored(ctx, text, x, y);
           }
         }
       });

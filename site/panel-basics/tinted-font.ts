@@ -24,5 +24,5 @@ export function tintedFont(art: ActArt, read: ReadAsset, documentObject: CanvasS
     return loadFont(read, name, palette, documentObject, colour);
   });
   return (act: number, colour: number): BitmapFont =>
-    orNull(() => art.tables(act)) ? art.font(act, name, colour || undefined) : withoutTables(colour);
+    orNull(() => art.tables(act)) ? art.font(act, name, colour) : withoutTables(colour);
 }

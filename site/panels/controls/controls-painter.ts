@@ -49,7 +49,7 @@ export function createControlsPainter(read: ReadAsset, documentObject: CanvasSou
 
   return (ctx: CanvasRenderingContext2D, act: number, view: Readonly<ControlsView>): void => {
     const write = (text: string, x: number, y: number, colour: number) =>
-      art.font(act, FONT, colour || undefined).drawAnchored(ctx, text, x, y);
+      art.font(act, FONT, colour).drawAnchored(ctx, text, x, y);
 
     function drawLine(slot: number, y: number): void {
       const [name, keys] = [CONFIGURE_CONTROLS_SLOTS[slot]?.[0], view.pending[slot]];

@@ -49,7 +49,7 @@ export function createHirelingPanelRenderer(read: ReadAsset, documentObject: Can
     if ("path" in record) {
       chrome.cel(ctx, act, record.path, record.frame, record.x, record.y);
     } else if ("text" in record) {
-      art.font(act, record.font, record.colour || undefined).drawAnchored(ctx, record.text, record.x, record.y);
+      art.font(act, record.font, record.colour).drawAnchored(ctx, record.text, record.x, record.y);
     } else {
       const { item, slot } = record;
       itemArt.draw(ctx, act, item, (frame) => mercSlotCelAt(slot, item.invWidth, item.invHeight, HIRELING_CELL, frame));

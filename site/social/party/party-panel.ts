@@ -104,7 +104,7 @@ export function createPartyPanelRenderer(read: ReadAsset, documentObject: Canvas
       chrome.cel(ctx, act, path, frame, PANEL.x + x, PANEL.y + bottom);
 
     function write(text: string, x: number, bottom: number, colour = 0, font = FONT): void {
-      art.font(act, font, colour || undefined).drawAnchored(ctx, text, PANEL.x + x, PANEL.y + bottom);
+      art.font(act, font, colour).drawAnchored(ctx, text, PANEL.x + x, PANEL.y + bottom);
       texts.push(text);
     }
 
