@@ -1,4 +1,4 @@
-/** Getting from one level to another: stairs, portals, waypoints and roads to other acts. */
+/** Getting from one level to another: stairs, portals and roads to other acts. Waypoints are in `map-objects.ts`. */
 
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { isTownLevel } from "../../site/engine/towns.ts";

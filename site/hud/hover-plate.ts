@@ -1,4 +1,7 @@
-/** Draws the plate that names what lies under the pointer. */
+/**
+ * Draws the plate that names what lies under the pointer. A player's and a fallen hero's are drawn in
+ * `site/shell/joined/overlays.ts`.
+ */
 import type { BitmapFont, DrawnGlyph } from "../drawing/bitmap-font.ts";
 import { DRAW_MODE, recordPrim } from "../drawing/drawlist.ts";
 import { fontPath } from "../drawing/load-font.ts";
