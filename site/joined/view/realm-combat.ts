@@ -29,7 +29,7 @@ interface ClassName {
   readonly label: string;
 }
 
-export interface UnitHover extends ClassName {
+export interface JoinedUnitPlate extends ClassName {
   readonly kind: "unit";
   readonly id: number;
   readonly classId: number;
@@ -114,7 +114,7 @@ export function createRealmUnits({ rowOf, unitInfo, hostilePlayer, hoverLife, mo
     hit: JoinedPick | null,
     views: readonly MonsterView[],
     nameOf: (classId: number) => ClassName,
-  ): UnitHover | null {
+  ): JoinedUnitPlate | null {
     const unit = monsterOf(hit);
     if (!unit) return null;
     const { guid: id, classId, x, y } = unit;

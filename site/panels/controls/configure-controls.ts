@@ -110,6 +110,7 @@ export function createConfigureControls(options: ConfigureControlsOptions) {
     get bindings(): ControlBindings {
       return structuredClone(options.bindings());
     },
+    /** Only scripts ask this and `actionFor`. */
     isBound: (functionName: ControlFunction, code: string): boolean =>
       controlBindingMatches(options.bindings(), functionName, code),
     actionFor: (code: string): ControlFunction | null => controlActionForKey(options.bindings(), code),
