@@ -19,6 +19,7 @@ const art = { ...createBoxArt(source), measure: () => 60 };
 const [SMITH, CAPTAIN] = [154, 198];
 const [LEFT, RIGHT] = [0, 2];
 const AWAY: Point = [630, 5];
+const HELD = 60;
 const [UP_ARROW, DOWN_ARROW]: readonly Point[] = [
   [506, 105],
   [506, 306],
@@ -47,6 +48,7 @@ function screenOf(
     stashGold: () => 0,
     playerItems: () => [{ id: 50, invFile: "axe", invPage: 0, gridX: 9, gridY: 3 }],
     sell: (id) => sold.push(id),
+    sellHeld: () => sold.push(HELD),
   });
   function draw(byFinger = false, voicePlays = false, hideSpeech = false) {
     const frame = {
@@ -164,6 +166,17 @@ test("a left press on an offer asks first, and right presses buy at most twice a
   }
   assert.deepEqual(opcodes(), ["32", "32"]);
   assert.equal(screen.pointerDown(AWAY, LEFT), false);
+});
+
+test("an item in hand is sold on a free place of the shelf, and not beside it or on an offer", () => {
+  const { screen, draw, drag, sold } = shop();
+  const [x = 0, y = 0] = draw().offers?.[9] ?? [];
+  drag([x, y - 25]);
+  drag([x, y]);
+  assert.deepEqual([screen.confirmOpen, sold], [true, []]);
+  screen.escape();
+  drag([x + 29, y]);
+  assert.deepEqual([screen.confirmOpen, sold], [false, [HELD]]);
 });
 
 test("the shop's buttons act on their own release, and Escape closes a refusal before the shop", () => {

@@ -86,14 +86,16 @@ export function createNpcPanel({ read, documentObject }: NpcArtSource): ShopWind
       const box = windowBox(canvas);
       if (!inBox(box, x, y)) return null;
       const column = Math.floor((x - box.x - GRID.x) / GRID.cell);
+      const rowOf = (gridY: number) => Math.floor((y - box.y - gridY) / GRID.cell);
       const find = (items: readonly VendorItem[], gridY: number) => {
-        const row = Math.floor((y - box.y - gridY) / GRID.cell);
+        const row = rowOf(gridY);
         return isOnGrid(column, row) ? items.find((item) => coversCells(item, column, row)) : undefined;
       };
       const offer = find(shownOffers(state), GRID.stockY);
       if (offer) return { kind: "offer", item: offer };
       const mine = find(carried(state), GRID.playerY);
-      return mine ? { kind: "mine", item: mine } : { kind: "window" };
+      if (mine) return { kind: "mine", item: mine };
+      return { kind: isOnGrid(column, rowOf(GRID.stockY)) ? "shelf" : "window" };
     },
     targets(canvas, state) {
       const offers = shownOffers(state).map((item) => {

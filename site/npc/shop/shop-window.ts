@@ -42,7 +42,8 @@ export type ShopHit =
   | { readonly kind: "tab"; readonly tab: number }
   | { readonly kind: "button"; readonly button: ShopButton }
   | { readonly kind: "offer" | "mine"; readonly item: VendorItem }
-  | { readonly kind: "window" };
+  /** The shelf is a place for offers where none lies. */
+  | { readonly kind: "shelf" | "window" };
 
 export interface ShopWindow {
   /** Starts afresh for another shop. */

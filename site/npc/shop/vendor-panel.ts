@@ -6,7 +6,7 @@ import { TEXT_COLOUR } from "../../engine/values.ts";
 import { createItemTooltip } from "../../items/item-tooltip.ts";
 import type { ItemLines } from "../../joined/item-lines.ts";
 import { type Box, inBox, type Point } from "../../lib/scene.ts";
-import { cellsRect, type GridGeometry, inRect, itemRect } from "../../panel-basics/grid-cell.ts";
+import { cellsRect, type GridGeometry, inRect, itemRect, onGrid } from "../../panel-basics/grid-cell.ts";
 import { type CanvasSize, canvasCentre, drawInFrame, framePoint, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import { createItemArt } from "../../panel-basics/item-art.ts";
 import { celAt } from "../../panel-basics/item-cel-place.ts";
@@ -88,7 +88,8 @@ export function createVendorPanel({ read, documentObject, string }: NpcArtSource
     const button = buttonsOf(state.smith).find(({ box }) => inBox(box, ...at));
     if (button) return { kind: "button", button: button.name };
     const item = shownOffers(state).find((offer) => inRect(itemRect(grid, offer), ...at));
-    return item ? { kind: "offer", item } : { kind: "window" };
+    if (item) return { kind: "offer", item };
+    return { kind: onGrid(grid, ...at) ? "shelf" : "window" };
   }
 
   const hovered = (ctx: Context, state: ShopState) => state.pointer && hitAt(state.pointer, ctx.canvas, state);

@@ -60,8 +60,8 @@ export function realmInput(shell: Shell): RealmInput {
 export const pickAtPointer = (shell: Shell): JoinedPick | null =>
   pointerIsOnWorld(shell) ? realmInput(shell).pick(shell.input.pointer.x, shell.input.pointer.y) : null;
 
-/** Online, items stay where they are while a trade or a leave is being settled. */
-function mayMoveItem(shell: Shell): boolean {
+/** Call it once for each move. Online, items stay where they are while a trade or a leave is being settled. */
+export function mayMoveItem(shell: Shell): boolean {
   if (runsHere(shell)) return true;
   const isAllowed = realmTrade(shell).itemAction() && (shell.connection.realmFlow?.q9gsLife?.itemAction() ?? true);
   if (isAllowed) itemTurns(shell).noteAction();

@@ -8,21 +8,31 @@ import type { ItemClick } from "../../items/realm-storage-input.ts";
 import { wornAt } from "../../items/worn-items.ts";
 import { priceQuestion } from "../../npc/shop/questions.ts";
 import { TRANSACTION } from "../../online/protocol/items.ts";
+import { heldItem } from "../items/held-item.ts";
 import { itemName } from "../items/item-tips.ts";
+import { itemTurns } from "../items/turns.ts";
+import { mayMoveItem } from "../joined/action-sender.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { realmShopView } from "../state/slices/npc-state.ts";
 import { realmNpc } from "./conversation.ts";
 
 /** Returns whether the request went out. */
-export function sellItem(shell: Shell, itemId: number): boolean {
+export function sellItem(shell: Shell, itemId: number, mode: number = ITEM_MODE.stored): boolean {
   const shop = realmShopView(shell);
   if (!shop) return false;
-  return realmNpc(shell).sell(
-    itemId,
-    ITEM_MODE.stored,
-    protocolOf(shell)?.q9gsClientSellValue(itemId, shop.classId) ?? 0,
-  );
+  return realmNpc(shell).sell(itemId, mode, protocolOf(shell)?.q9gsClientSellValue(itemId, shop.classId) ?? 0);
+}
+
+/** Which item is in hand may depend on clicks that the server hasn't answered yet. */
+export function sellHeldItem(shell: Shell): void {
+  const turns = itemTurns(shell);
+  function sell(): void {
+    const held = heldItem(shell);
+    if (held && mayMoveItem(shell)) sellItem(shell, held.id, ITEM_MODE.cursor);
+  }
+  if (turns.mustWait()) turns.wait(sell);
+  else sell();
 }
 
 /** Asks for the player's consent to the price. Returns false for an item that needs no repair. */
