@@ -12,6 +12,8 @@ import { startServer } from "./server.ts";
 export interface ServedPage {
   readonly browser: Browser;
   readonly address: string;
+  /** What the server serves, the first match. Other tests use the same files. */
+  readonly folders: readonly string[];
   /** Starts an online service on a temporary folder. Pages that load afterwards have it as the region "Local". */
   startService(): Promise<TestService>;
   /** A page that stayed open would go on drawing and slow down the next test or benchmark. */
@@ -55,6 +57,7 @@ export async function servePage(startBrowser: () => Promise<Browser> = startChro
   return {
     browser,
     address,
+    folders,
     async startService() {
       service ??= await attachTestService(server, new URL(address).origin);
       listLocalRegion(documents, address);

@@ -1,6 +1,15 @@
 import assert from "node:assert/strict";
 import { once } from "node:events";
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, truncateSync, writeFileSync } from "node:fs";
+import {
+  mkdirSync,
+  mkdtempSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  truncateSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import { request } from "node:http";
 import { connect } from "node:net";
 import { tmpdir } from "node:os";
@@ -30,9 +39,8 @@ after(() => {
 });
 
 /** Sends the path unchanged, where `fetch` would normalize it. */
-const ask = (path: string, { method = "GET", range = "", host = "" } = {}) =>
+const ask = (path: string, { method = "GET", ...headers }: Record<string, string> = {}) =>
   new Promise<{ status: number; headers: Record<string, unknown>; body: string }>((resolve, reject) => {
-    const headers = { ...(range && { range }), ...(host && { host }) };
     request(`${running.address}`, { path, method, headers, agent: false }, async (response) => {
       let body = "";
       for await (const chunk of response) body += chunk;
@@ -86,6 +94,30 @@ test("serves whole files, HEAD requests and byte ranges", async () => {
     assert.equal(answer.headers["content-range"], contentRange, name);
     if (length !== undefined) assert.equal(answer.headers["content-length"], length, name);
   }
+});
+
+test("a browser may keep pieces of a file until another one takes its place, of whatever size and time", async () => {
+  const file = join(folder, "site/kept.mpq");
+  const write = (content: string) => {
+    writeFileSync(`${file}.new`, content);
+    utimesSync(`${file}.new`, 1, 1);
+    renameSync(`${file}.new`, file);
+  };
+  const range = "bytes=2-4";
+  write("0123456789");
+  const { etag } = (await ask("/kept.mpq", { range })).headers as { etag: string };
+  assert.match(etag, /^"/, "a strong one");
+  const answers = async () => {
+    const kept = await ask("/kept.mpq", { range, "if-none-match": etag });
+    const next = await ask("/kept.mpq", { range, "if-range": etag });
+    return [kept.status, kept.body, next.status, next.body];
+  };
+  assert.deepEqual(await answers(), [304, "", 206, "234"]);
+  await until("the file has another time of change", async () => {
+    write("abcdefghij");
+    return (await ask("/kept.mpq", { method: "HEAD" })).headers.etag !== etag;
+  });
+  assert.deepEqual(await answers(), [206, "cde", 200, "abcdefghij"]);
 });
 
 test("a download that nobody reads any more is ended", async (t) => {

@@ -2,8 +2,8 @@
  * A static file server for the page. The engine's threads share memory, which a browser allows only
  * to a page whose every response carries the two isolation headers; archives are read by byte ranges.
  */
-import { createReadStream } from "node:fs";
-import { readdir, readFile, realpath, stat } from "node:fs/promises";
+import type { Stats } from "node:fs";
+import { open, readdir, readFile, realpath, stat } from "node:fs/promises";
 import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from "node:http";
 import { createServer as createTlsServer } from "node:https";
 import type { AddressInfo } from "node:net";
@@ -132,25 +132,46 @@ async function respond(roots: readonly string[], request: IncomingMessage, respo
   if (request.method !== "GET" && request.method !== "HEAD") return refuse(response, 405, { allow: "GET, HEAD" });
   const path = requestedPath(request.url ?? "/");
   if (path === null) return refuse(response, 400);
-  const file = await findFile(roots, path);
-  if (file === null) return refuse(response, 404);
+  const found = await findFile(roots, path);
+  if (found === null) return refuse(response, 404);
+  // Opened before it is described: a rebuild may put another file in its place at any moment.
+  const file = await open(found);
+  try {
+    const stats = await file.stat();
+    const { size } = stats;
+    const etag = etagOf(stats);
+    const kept = {
+      ...ISOLATION,
+      "cache-control": IMMUTABLE_FOLDERS.some((folder) => path.startsWith(folder))
+        ? "public, max-age=31536000, immutable"
+        : "no-cache",
+      etag,
+    };
+    if (request.headers["if-none-match"]?.includes(etag)) return void response.writeHead(304, kept).end();
 
-  const range = byteRange(request.method === "GET" ? request.headers.range : undefined, file.size);
-  if (range === "unsatisfiable") return refuse(response, 416, { "content-range": `bytes */${file.size}` });
-  const { start, end } = range ?? { start: 0, end: file.size - 1 };
-  response.writeHead(range ? 206 : 200, {
-    ...ISOLATION,
-    "accept-ranges": "bytes",
-    "cache-control": IMMUTABLE_FOLDERS.some((folder) => path.startsWith(folder))
-      ? "public, max-age=31536000, immutable"
-      : "no-cache",
-    "content-length": end - start + 1,
-    "content-type": CONTENT_TYPES[extname(file.path)] ?? "application/octet-stream",
-    ...(range && { "content-range": `bytes ${start}-${end}/${file.size}` }),
-  });
-  if (request.method === "HEAD" || file.size === 0) return void response.end();
-  await pipeline(createReadStream(file.path, { start, end, highWaterMark: READ_BYTES }), response);
+    const isPartOfThis = request.method === "GET" && (request.headers["if-range"] ?? etag) === etag;
+    const range = byteRange(isPartOfThis ? request.headers.range : undefined, size);
+    if (range === "unsatisfiable") return refuse(response, 416, { "content-range": `bytes */${size}` });
+    const { start, end } = range ?? { start: 0, end: size - 1 };
+    response.writeHead(range ? 206 : 200, {
+      ...kept,
+      "accept-ranges": "bytes",
+      "content-length": end - start + 1,
+      "content-type": CONTENT_TYPES[extname(found)] ?? "application/octet-stream",
+      ...(range && { "content-range": `bytes ${start}-${end}/${size}` }),
+    });
+    if (request.method === "HEAD" || size === 0) return void response.end();
+    await pipeline(file.createReadStream({ start, end, highWaterMark: READ_BYTES, autoClose: false }), response);
+  } finally {
+    await file.close();
+  }
 }
+
+/**
+ * A strong one, or browsers keep no piece of an archive. A copy can take over the time of the last write, but never that
+ * of the last change, so another file of the same size has another one.
+ */
+const etagOf = ({ size, ctimeMs }: Stats) => `"${size}-${ctimeMs}"`;
 
 function refuse(response: ServerResponse, status: number, headers: Readonly<Record<string, string>> = {}): void {
   response.writeHead(status, { ...ISOLATION, ...headers, "content-type": "text/plain" });
@@ -173,8 +194,7 @@ async function findFile(roots: readonly string[], path: string) {
   for (const root of roots) {
     const real = await realpath(join(root, path)).catch(() => findInAnyCase(root, path));
     if (!real?.startsWith(root + sep)) continue;
-    const stats = await stat(real);
-    if (stats.isFile()) return { path: real, size: stats.size };
+    if ((await stat(real)).isFile()) return real;
   }
   return null;
 }

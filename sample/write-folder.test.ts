@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { after, test } from "node:test";
@@ -16,6 +16,9 @@ test("a folder holds what it was given last, and nothing else", () => {
   assert.deepEqual(readdirSync(folder, { recursive: true }).sort(), ["a.txt", "e", "e/2", "e/2/engine.js"]);
   assert.equal(readFileSync(join(folder, "a.txt"), "utf8"), "new");
   assert.deepEqual(readdirSync(parent), ["changed"]);
+  const { ino } = statSync(join(folder, "a.txt"));
+  writeFolder(folder, new Map([["a.txt", "new"]]));
+  assert.equal(statSync(join(folder, "a.txt")).ino, ino, "it stays the same file");
 });
 
 test("a concurrent reader never sees a partial file", async () => {

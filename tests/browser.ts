@@ -17,6 +17,8 @@ export interface OpenOptions extends BrowserContextOptions {
   readonly engine?: string;
   /** Leaves the page its sound, which is a fifth of its work. */
   readonly sound?: boolean;
+  /** The address of a server that the test has started itself. */
+  readonly host?: string;
   /** Runs before the page loads: the place for routes and scripts that inject faults. */
   prepare?(page: Page): Promise<unknown>;
 }
@@ -55,6 +57,7 @@ export function useBrowser(startBrowser = startTestBrowser) {
       sound,
       engine,
       waitUntil = "load",
+      host = served.address,
       ...context
     }: OpenOptions = {}): Promise<Page> {
       // A test may open more tabs in the profile.
@@ -67,10 +70,11 @@ export function useBrowser(startBrowser = startTestBrowser) {
       const page = await profile.newPage();
       if (engine) await useEngine(page, engine);
       await prepare?.(page);
-      await page.goto(served.address + query, { waitUntil });
+      await page.goto(host + query, { waitUntil });
       return page;
     },
     address: () => served.address,
+    folders: () => served.folders,
     /** Starts the online service, or returns the one that runs. Call it before opening the pages that use it. */
     service() {
       hasService = true;

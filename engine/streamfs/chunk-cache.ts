@@ -12,6 +12,7 @@ import {
   blockHead,
   blockState,
   CANCELLED,
+  CHANGED,
   CHUNK_BYTES,
   type FromWorker,
   newBlock,
@@ -109,9 +110,12 @@ const isHeld = ({ memory }: Load): boolean =>
 /** Player's files are read from his disk, which needs no network. */
 const isServed = ({ source }: Load): boolean => typeof source.from === "string";
 
-function failureReason({ from }: Source, status: number): string {
-  // The browser refuses a file that has changed since the player gave it, until the page opens it anew.
-  if (typeof from !== "string") return "the file has moved or changed; reload the page";
+/** The browser refuses a file that has changed since the player gave it, until the page opens it anew. */
+const isLost = ({ from }: Source, failure: number | undefined): boolean =>
+  failure === CHANGED || (failure !== undefined && typeof from !== "string");
+
+function failureReason(source: Source, status: number): string {
+  if (isLost(source, status)) return "the file has moved or changed; reload the page";
   return status === 0 ? "no answer" : `HTTP ${status}`;
 }
 
@@ -172,7 +176,7 @@ export function createChunkCache({
       pool: filmArchives.includes(path) ? pools.film : pools.game,
     };
     sources.set(path, source);
-    post({ kind: "source", id: lastId, from: typeof from === "string" ? resolveUrl(from) : from });
+    post({ kind: "source", id: lastId, from: typeof from === "string" ? resolveUrl(from) : from, size });
     return source;
   }
 
@@ -319,8 +323,8 @@ export function createChunkCache({
     if (failure === CANCELLED) return;
     const { name } = load.source;
     if (isServed(load)) unanswered = failure !== undefined && passing(failure) ? load : undefined;
-    else if (failure !== undefined) stats.lostFile = name;
-    else if (stats.lostFile === name) stats.lostFile = "";
+    if (isLost(load.source, failure)) stats.lostFile = name;
+    else if (failure === undefined && stats.lostFile === name) stats.lostFile = "";
   }
 
   /** Ends a request that nobody waits for any more. */

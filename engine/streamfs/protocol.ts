@@ -21,7 +21,7 @@ export type ToWorker =
    * blocked.
    */
   | { readonly kind: "start" }
-  | { readonly kind: "source"; readonly id: number; readonly from: string | Blob }
+  | { readonly kind: "source"; readonly id: number; readonly from: string | Blob; readonly size: number }
   | ({ readonly kind: "range" } & RangeRequest)
   /** Somebody now waits for this range. */
   | { readonly kind: "hurry"; readonly id: number }
@@ -51,7 +51,9 @@ export const setBlockState = (head: Int32Array, state: number) => Atomics.store(
 
 /** The failure of a range that the page no longer wants. */
 export const CANCELLED = -1;
-/** The HTTP status that ended the request, 0 when there was no response, or `CANCELLED`. */
+/** The failure of a range whose file has changed on the host since it was first read. */
+export const CHANGED = -2;
+/** The HTTP status that ended the request, 0 when there was no response, `CANCELLED` or `CHANGED`. */
 export const blockFailure = (head: Int32Array) => Atomics.load(head, FAILURE_WORD);
 export function failBlock(head: Int32Array, status: number): void {
   Atomics.store(head, FAILURE_WORD, status);

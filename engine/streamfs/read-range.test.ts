@@ -2,13 +2,14 @@ import assert from "node:assert/strict";
 import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { after, before, test } from "node:test";
+import { CHANGED } from "./protocol.ts";
 import { type RangeSource, readRange } from "./read-range.ts";
 
 const FILE = Uint8Array.from({ length: 1000 }, (_, i) => i % 251);
 let requests: string[] = [];
 
 /** Hosts that answer a range badly, by path; `nth` counts the requests for that path from 1. */
-const HOSTS: Readonly<Record<string, (response: ServerResponse, range: Uint8Array, nth: number) => void>> = {
+const HOSTS: Record<string, (response: ServerResponse, range: Uint8Array, nth: number) => void> = {
   "/good": (response, range) => response.writeHead(206).end(range),
   "/whole": (response) => response.writeHead(200).end(FILE),
   "/away-for-seconds": (response, range, nth) => (nth < 5 ? response.destroy() : response.writeHead(206).end(range)),
@@ -24,6 +25,10 @@ const HOSTS: Readonly<Record<string, (response: ServerResponse, range: Uint8Arra
     if (nth === 1) response.write(range.subarray(0, 120));
     else response.end(range);
   },
+  "/replaced-before": (response, range, nth) =>
+    nth === 1
+      ? response.writeHead(200, { etag: '"new"' }).end(FILE)
+      : response.writeHead(206, { etag: '"new"' }).end(range),
   "/gone": (response) => response.writeHead(404).end("no such file"),
 };
 
@@ -33,6 +38,12 @@ const server = createServer((request, response) => {
   const [, from, to] = /^bytes=(\d+)-(\d+)$/.exec(request.headers.range ?? "") ?? [];
   HOSTS[path]?.(response, FILE.subarray(Number(from), Number(to) + 1), requests.length);
 });
+const served = (path: string): RangeSource => ({
+  from: `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`,
+  size: FILE.length,
+});
+const OWN_FILE: RangeSource = { from: new Blob([FILE]), size: FILE.length };
+
 before(() => new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve)));
 after(() => {
   server.close();
@@ -42,7 +53,7 @@ after(() => {
 for (const path of Object.keys(HOSTS).filter((path) => !["/gone", "/stands-still"].includes(path))) {
   test(`a range comes whole from the host ${path.slice(1)}`, async () => {
     requests = [];
-    const source = { from: `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}` };
+    const source = served(path);
     const into = new Uint8Array(500);
     let received = 0;
     assert.equal(await readRange(source, 100, into, (bytes) => (received += bytes)), undefined);
@@ -53,7 +64,7 @@ for (const path of Object.keys(HOSTS).filter((path) => !["/gone", "/stands-still
 
 test("a request leaves the line to others, and then goes on where it stopped", { timeout: 10_000 }, async () => {
   requests = [];
-  const source = { from: `http://127.0.0.1:${(server.address() as AddressInfo).port}/stands-still` };
+  const source = served("/stands-still");
   const into = new Uint8Array(500);
   let received = 0;
   let rests = 0;
@@ -66,23 +77,39 @@ test("a request leaves the line to others, and then goes on where it stopped", {
 test("a player's own file reports its progress too, so that a slow disk isn't taken for a dead one", async () => {
   const into = new Uint8Array(500);
   let received = 0;
-  assert.equal(await readRange({ from: new Blob([FILE]) }, 100, into, (bytes) => (received += bytes)), undefined);
+  assert.equal(await readRange(OWN_FILE, 100, into, (bytes) => (received += bytes)), undefined);
   assert.equal(received, 500);
   assert.deepEqual(into, FILE.subarray(100, 600));
 });
 
 test("a host without ranges sends the file once for all of them", async () => {
-  const source: RangeSource = { from: `http://127.0.0.1:${(server.address() as AddressInfo).port}/whole` };
+  const source = served("/whole");
   await readRange(source, 0, new Uint8Array(10));
   requests = [];
   await readRange(source, 900, new Uint8Array(100));
   assert.deepEqual(requests, []);
 });
 
+test("no piece of another file is taken, however the host tells that it has one", async () => {
+  const cases = [
+    { before: { etag: '"a"' }, after: { etag: '"b"' }, result: { status: CHANGED } },
+    { before: {}, after: { "content-range": "bytes 0-9/1001" }, result: { status: CHANGED } },
+    { before: { etag: '"a"' }, after: { etag: 'W/"a"' }, result: undefined },
+    { before: { etag: '"a"' }, after: { "content-range": "bytes 0-9/1000" }, result: undefined },
+  ];
+  for (const { before, after, result } of cases) {
+    requests = [];
+    HOSTS["/tagged"] = (response, range, nth) => response.writeHead(206, nth === 1 ? before : after).end(range);
+    const source = served("/tagged");
+    assert.equal(await readRange(source, 0, new Uint8Array(10)), undefined);
+    assert.deepEqual(await readRange(source, 0, new Uint8Array(10)), result, JSON.stringify(after));
+  }
+});
+
 test("a refusal is reported at once, and a file that has shrunk is a failure", async () => {
   requests = [];
-  const source = { from: `http://127.0.0.1:${(server.address() as AddressInfo).port}/gone` };
+  const source = served("/gone");
   assert.deepEqual(await readRange(source, 0, new Uint8Array(10)), { status: 404 });
   assert.deepEqual(requests, ["/gone"]);
-  assert.deepEqual(await readRange({ from: new Blob([FILE]) }, 995, new Uint8Array(10)), { status: 0 });
+  assert.deepEqual(await readRange(OWN_FILE, 995, new Uint8Array(10)), { status: 0 });
 });

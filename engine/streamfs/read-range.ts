@@ -1,13 +1,17 @@
 /** Reads a byte range of a URL or a blob, with retries, and copes with hosts that handle ranges badly. */
-import { CANCELLED } from "./protocol.ts";
+import { CANCELLED, CHANGED } from "./protocol.ts";
 
 export interface RangeSource {
   readonly from: string | Blob;
-  /** The whole file, if the host ignored a range request and sent everything. */
+  /** The file's size when the page found it. */
+  readonly size: number;
+  /** The whole file, if the host ignores ranges and sent everything. */
   whole?: Promise<Blob>;
+  /** The host's tag for the file as it was first read. */
+  tag?: string;
 }
 
-/** A range that could not be read; `status` is the HTTP status, 0 when there was no response, or `CANCELLED`. */
+/** A range that could not be read; `status` is the HTTP status, 0 when there was no response, `CANCELLED` or `CHANGED`. */
 export interface RangeFailure {
   readonly status: number;
 }
@@ -79,6 +83,15 @@ async function readWhole({ body }: Response, onProgress: (bytes: number) => void
   return new Blob(parts);
 }
 
+/** Whether the host has another file by now, whose pieces don't fit those of the old one. Not every host sends a tag. */
+function hasChanged(source: RangeSource, { headers }: Response): boolean {
+  const size = /\/(\d+)$/.exec(headers.get("content-range") ?? "")?.[1] ?? source.size;
+  // A proxy on the way may mark it as a weak one.
+  const tag = headers.get("etag")?.replace(/^W\//, "") ?? source.tag;
+  if (tag) source.tag ??= tag;
+  return Number(size) !== source.size || tag !== source.tag;
+}
+
 /**
  * Fills `into` with the source's bytes from `start` on, and reports each piece as it arrives. While it `mustRest`, it
  * leaves the line to others, and then goes on where it stopped.
@@ -97,6 +110,7 @@ export async function readRange(
   let filled = 0;
   let status = 0;
   let vain = 0;
+  let ignoresRange = false;
   while (vain < MAX_TRIES && !signal?.aborted) {
     if (vain > 0) await pause(Math.min(MAX_PAUSE_MS, FIRST_PAUSE_MS * 2 ** (vain - 1)));
     vain++;
@@ -110,6 +124,17 @@ export async function readRange(
       const range = `bytes=${start + filled}-${start + into.length - 1}`;
       const response = await fetch(from, { headers: { Range: range }, signal: timeout.signal });
       status = response.status;
+      if (status === 200 && !ignoresRange) {
+        // The browser may have asked for a piece of an older file, of which it kept others. It has dropped them now.
+        ignoresRange = true;
+        vain = 0;
+        await response.body?.cancel();
+        continue;
+      }
+      if (response.ok && hasChanged(source, response)) {
+        await response.body?.cancel();
+        return { status: CHANGED };
+      }
       if (status === 200) {
         clearTimeout(timer);
         // One download of the whole file serves all its ranges; the browser keeps a large blob on disk.

@@ -38,7 +38,7 @@ async function load({ id, source, start, end, memory, isBackground }: RangeReque
 
 self.addEventListener("message", ({ data }: MessageEvent<ToWorker>) => {
   if (data.kind === "start") tell({ kind: "ready" });
-  else if (data.kind === "source") sources.set(data.id, { from: data.from });
+  else if (data.kind === "source") sources.set(data.id, { from: data.from, size: data.size });
   else if (data.kind === "hurry") background.delete(data.id);
   else if (data.kind === "cancel") running.get(data.id)?.abort();
   else void load(data);

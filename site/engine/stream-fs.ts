@@ -20,7 +20,7 @@ export interface StreamFsStats {
   /** Time that readers were blocked, in milliseconds. */
   readonly stallMs: number;
   readonly lastReadUrl: string;
-  /** The player's file that could not be read last, until it can be; "" while there is none. */
+  /** The file that was last found moved or changed, until it can be read; "" while there is none. */
   readonly lostFile?: string;
   /** The latest misses: when, for how many milliseconds, what was read. */
   readonly recent: readonly (readonly [start: number, blockedMs: number, what: string])[];
