@@ -1,4 +1,7 @@
-/** Whether a finger that hits a control stays on it, looked at point by point on the smallest phones. */
+/**
+ * Whether a finger that hits a control stays on it, and one just beside it still presses, looked at point by point on the
+ * smallest phones.
+ */
 import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
 import { ask, waitFor } from "./player.ts";
@@ -26,8 +29,13 @@ const survey = (page: Page) =>
     for (let y = 2; y < canvas.height; y += 5) {
       for (let x = 2; x < canvas.width; x += 5) if (shell.isOnPressTarget(x, y)) hits.push([x, y]);
     }
+    const isHit = new Set(hits.map(String));
+    const beside = hits.flatMap(([x, y]) => [[x + 5, y] as const, [x, y + 5] as const]);
+    // Each takes a whole search, so some must do.
+    const nearMisses = beside.filter((at) => !isHit.has(String(at))).filter((_, i) => i % 5 === 0);
     return {
       hits: hits.length,
+      missed: nearMisses.filter((at) => shell.coverAt(...at) && !shell.isOnPressTarget(...aim(...at))),
       moved: hits.filter(([x, y]) => aim(x, y).join() !== [x, y].join()),
       unknown: middles.filter(([x, y]) => !shell.isOnPressTarget(x, y)),
     };
@@ -44,7 +52,7 @@ export async function assertFingersStay(page: Page, view: string): Promise<void>
     await ask(page, (shell) => shell.renderNow());
     const { hits, ...faults } = await survey(page);
     assert.ok(hits > 0, view);
-    assert.deepEqual(faults, { moved: [], unknown: [] }, `${view} at ${width} × ${height}`);
+    assert.deepEqual(faults, { missed: [], moved: [], unknown: [] }, `${view} at ${width} × ${height}`);
   }
   await phone.detach();
   await untilWide(page.viewportSize()!.width);

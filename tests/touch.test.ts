@@ -143,8 +143,12 @@ async function wearCap(page: Page): Promise<void> {
     return { width, height };
   });
   const { x, y, scale } = hudOrigin(width, height);
-  const { left, top, height: tall } = INVENTORY_CLOSE;
+  const { left, top, width: wide, height: tall } = INVENTORY_CLOSE;
   await clickAt(page, [x + left * scale - 8, y + (top + tall) * scale + 8]);
+  await waitFor(page, (shell) => !shell.inventoryVisible);
+  await tapIcon(page, ICON.inventory);
+  await waitFor(page, (shell) => shell.inventoryVisible);
+  await clickAt(page, [x + (left + wide) * scale + 0.3, y + (top + tall) * scale + 0.3]);
   await waitFor(page, (shell) => !shell.inventoryVisible);
 }
 

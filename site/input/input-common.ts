@@ -47,11 +47,12 @@ export function toClient(canvas: HTMLCanvasElement, x: number, y: number): Point
   return [box.left + ((x + 0.5) * box.width) / canvas.width, box.top + ((y + 0.5) * box.height) / canvas.height];
 }
 
-/** The inverse of `toClient`. */
-export function toCanvas(canvas: HTMLCanvasElement, clientX: number, clientY: number): Point {
-  const [x, y] = canvasPoint(canvas, { clientX, clientY });
-  return [x - 0.5, y - 0.5];
-}
+/** Returns the pixel to name for an event that shall arrive at exactly this point, as `canvasPoint` gives it. */
+export const pixelFor = ([x, y]: Point): Point => [x - 0.5, y - 0.5];
+
+/** The inverse of `toClient`. The page doesn't call it. */
+export const toCanvas = (canvas: HTMLCanvasElement, clientX: number, clientY: number): Point =>
+  pixelFor(canvasPoint(canvas, { clientX, clientY }));
 
 function heldButtons(type: PointerEventType, button: number): number {
   if (type === "pointerup" || type === "pointercancel") return 0;

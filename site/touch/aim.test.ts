@@ -41,6 +41,22 @@ for (const [name, probes, finger, pressed] of CASES) {
   test(`aim: ${name}`, () => assert.deepEqual(groundOf(probes).aim(finger), pressed));
 }
 
+test("beside a button on the world, only a tap presses it", () => {
+  const beside = groundOf({ ...BUTTON, ...on("hud", 105) });
+  const finger: Point = [100, 100];
+  assert.deepEqual([beside.heldAim(finger), beside.rightAim(finger)], [finger, finger]);
+  assert.deepEqual(
+    [90, 100, 105].map((x) => beside.isBesideControl([x, 100])),
+    [false, true, false],
+  );
+  assert.deepEqual(groundOf({ ...BUTTON, ...on("hud") }).heldAim(finger), [108, 100]);
+});
+
+test("between two controls a finger presses the nearer one", () => {
+  const isOnPressTarget = (_: number, y: number) => y < 98.5 || y > 104;
+  assert.ok(groundOf({ isOnPressTarget, ...on("panel") }).aim([100, 100])[1] < 100);
+});
+
 test("a right click searches farther, and a moving finger not at all", () => {
   assert.deepEqual(groundOf(MONSTER).rightAim([272, 100]), [302, 100]);
   assert.deepEqual(groundOf(MONSTER).moveAim([290, 100]), [290, 100]);

@@ -42,16 +42,21 @@ export function createFingerGround(currentView: () => TouchView | null) {
     const view = currentView();
     return view && orNull(() => question(view));
   }
-  const searched = (at: Point, wide: boolean) =>
-    ask((view) => snapAim(view, ...at) ?? worldAim(view, ...at, wide)) ?? at;
   const onControl = (at: Point): Point => ask((view) => snapAim(view, ...at)) ?? at;
+  const isOnWorld = (at: Point) => ask(({ shell }) => shell.coverAt(...at) === null) === true;
+  const held = (at: Point, wide: boolean): Point =>
+    isOnWorld(at) ? (ask((view) => worldAim(view, ...at, wide)) ?? at) : onControl(at);
 
   return {
-    /** Where a landing finger presses. */
-    aim: (at: Point): Point => searched(at, false),
-    rightAim: (at: Point): Point => searched(at, true),
+    /** Where a tap presses. */
+    aim: (at: Point): Point => ask((view) => snapAim(view, ...at) ?? worldAim(view, ...at)) ?? at,
+    /** Where a finger presses that stays or moves on. On the world it means no control. */
+    heldAim: (at: Point): Point => held(at, false),
+    rightAim: (at: Point): Point => held(at, true),
+    /** Whether a finger on the world means a control beside it if it only taps. */
+    isBesideControl: (at: Point) => isOnWorld(at) && ask((view) => snapAim(view, ...at)) !== null,
     /** Where a moving finger points: the path of a walk is not bent towards what lies beside it. */
-    moveAim: (at: Point): Point => (ask(({ shell }) => shell.coverAt(...at) === null) ? at : onControl(at)),
+    moveAim: (at: Point): Point => (isOnWorld(at) ? at : onControl(at)),
     /** With an item on the cursor nothing is inspected, so that placing it never takes two taps. */
     itemAt: (at: Point) => ask((view) => (view.shell.cursorItem ? null : inspectKeyAt(view, ...onControl(at)))),
     /** Where a held finger becomes a right click, which would do nothing with an item on the cursor. */

@@ -4,7 +4,7 @@ import type { Point } from "../lib/scene.ts";
 import type { FingerGround, TouchedItem } from "./finger-ground.ts";
 import { createGestures, type GestureOutput } from "./gestures.ts";
 
-/** A screen one pixel high: world up to 500, then an empty cell, two items, a potion, a skill, an offer, and rest ground. */
+/** A screen one pixel high: world up to 500, at its end beside a button, then an empty cell, two items, a potion, a skill, an offer, and rest ground. */
 const ITEMS: Readonly<Record<number, TouchedItem>> = {
   600: { kind: "item", key: "item:1" },
   650: { kind: "item", key: "item:2" },
@@ -13,6 +13,8 @@ const ITEMS: Readonly<Record<number, TouchedItem>> = {
   800: { kind: "shop", key: "shop:4" },
 };
 
+const [BESIDE_BUTTON, BUTTON] = [480, 490];
+
 /**
  * Plays steps such as "down 1 100, wait 60, up 1" and returns what the shell would get. The page updates after each, but
  * not between two that are joined by a plus. After a "stutter" it updates before it hears of what happened meanwhile.
@@ -20,7 +22,9 @@ const ITEMS: Readonly<Record<number, TouchedItem>> = {
 function play({ mock }: TestContext, script: string, dead = false): string {
   const ground: FingerGround = {
     // Each aim marks the point with a fraction of its own.
-    aim: ([x, y]) => [x + 0.1, y],
+    aim: ([x, y]) => [x === BESIDE_BUTTON ? BUTTON : x + 0.1, y],
+    heldAim: ([x, y]) => [x + 0.1, y],
+    isBesideControl: ([x]) => x === BESIDE_BUTTON,
     rightAim: ([x, y]) => [x + 0.2, y],
     moveAim: (at) => at,
     itemAt: ([x]) => ITEMS[x] ?? null,
@@ -64,6 +68,12 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
   ["a jitter is no drag", "down 1 100, move 1 112, up 1", leftClick(100)],
   ["a drag presses where it landed", "down 1 100, move 1 113, up 1", "move 100.1, down 100.1, move 113, up 113"],
   ["a press goes out after its wait", "down 1 100, wait 60, cancel 1", "move 100.1, down 100.1, cancel 100.1"],
+  ["a tap on the ground beside a button presses it", "down 1 480, wait 150, up 1", "move 490, down 490, up 490"],
+  [
+    "a finger that moves or stays there means the ground",
+    "down 1 480, wait 60, move 1 493, up 1, down 1 480, wait 400, up 1",
+    "move 480.1, down 480.1, move 493, up 493, move 480.1, down 480.1, up 480.1",
+  ],
   ["a waiting finger is cancelled without a trace", "down 1 100, wait 59, cancel 1", ""],
   [
     "two fingers make a right click and no left one; a third does nothing",

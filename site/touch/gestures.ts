@@ -10,7 +10,7 @@ import type { FingerGround, TouchedItem } from "./finger-ground.ts";
 
 /** How long a left press waits for a second finger, and Shift for the other finger to leave too. */
 const LAND_MS = 60;
-/** How long a finger must stay on an item grid or the belt to become a right click. */
+/** How long a finger must stay to be no tap: on an item grid or the belt it becomes a right click. */
 const HOLD_MS = 400;
 /** In canvas pixels: a waiting finger that moves no farther is not dragged. */
 const LAND_SLOP = 12;
@@ -19,6 +19,8 @@ interface AimFinger {
   readonly role: "aim";
   readonly id: number;
   readonly onItemGround: boolean;
+  /** On the world, where a tap means the control beside it and all else the world. */
+  readonly besideControl: boolean;
   readonly item: TouchedItem | null;
   /** A touch screen has no hover, so the first tap on an item only shows its tooltip. */
   readonly hoverFirst: boolean;
@@ -95,17 +97,17 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
    * second one leaves time for what happened meanwhile to arrive.
    */
   function wait(finger: AimFinger): void {
-    const half = (finger.onItemGround ? HOLD_MS : LAND_MS) / 2;
+    const half = (finger.onItemGround || finger.besideControl ? HOLD_MS : LAND_MS) / 2;
     const end = () => Object.assign(finger, { waited: true });
     setTimeout(() => setTimeout(end, half), half);
   }
 
   /** Sends the left press of a finger that is still pending. */
-  function land(finger: AimFinger): void {
+  function land(finger: AimFinger, aim = ground.heldAim): void {
     if (finger.state !== "pending") return;
     finger.state = "left";
     inspected = null;
-    const at = ground.aim(finger.at);
+    const at = aim(finger.at);
     send("pointermove", at, finger.id);
     send("pointerdown", at, finger.id);
   }
@@ -136,7 +138,8 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
     const item = ground.itemAt(at);
     const hoverFirst = item !== null && item.key !== inspected;
     if (!hoverFirst) inspected = null;
-    const landing = { onItemGround: ground.isItemGround(at), item, hoverFirst };
+    const besideControl = ground.isBesideControl(at);
+    const landing = { onItemGround: !besideControl && ground.isItemGround(at), besideControl, item, hoverFirst };
     const finger: AimFinger = { role: "aim", id, ...landing, at, moved: false, waited: false, state: "pending" };
     holds.set(id, finger);
     wait(finger);
@@ -177,8 +180,9 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
   }
 
   function liftLeft(finger: AimFinger, type: "pointerup" | "pointercancel"): void {
-    land(finger);
-    send(type, finger.moved ? ground.moveAim(finger.at) : ground.aim(finger.at), finger.id);
+    const aim = finger.state === "pending" ? ground.aim : ground.heldAim;
+    land(finger, aim);
+    send(type, finger.moved ? ground.moveAim(finger.at) : aim(finger.at), finger.id);
   }
 
   function liftAim(finger: AimFinger, cancelled: boolean): void {
@@ -228,7 +232,7 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
       for (const finger of holds.values()) {
         if (finger.role !== "aim" || finger.state !== "pending" || !finger.waited) continue;
         if (finger.onItemGround) holdRight(finger);
-        else if (!finger.hoverFirst) land(finger);
+        else if (!finger.hoverFirst || finger.besideControl) land(finger);
       }
     },
     restDown,

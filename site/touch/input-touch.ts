@@ -2,7 +2,8 @@
  * The touch layer, a script of its own. It takes every touch on the game canvas before the shell sees it, and sends
  * the events of a mouse in its place. Mice and pens pass untouched.
  */
-import { click, contextMenu, type PointerOptions, pointer, tapKey, toCanvas } from "../input/input-common.ts";
+import { canvasPoint } from "../input/canvas-point.ts";
+import { click, contextMenu, type PointerOptions, pixelFor, pointer, tapKey } from "../input/input-common.ts";
 import { RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
 import { isCoarsePointer } from "../phone/platform.ts";
@@ -47,14 +48,15 @@ function mount(canvas: HTMLCanvasElement, container: HTMLElement, documentObject
   }
 
   const output: GestureOutput = {
-    pointer: (type, at, event) => own(() => pointer(canvas, type, ...at, { ...event, pointerType: "touch" })),
-    contextMenu: (at, shiftKey) => own(() => contextMenu(canvas, ...at, shiftKey)),
+    pointer: (type, at, event) => own(() => pointer(canvas, type, ...pixelFor(at), { ...event, pointerType: "touch" })),
+    contextMenu: (at, shiftKey) => own(() => contextMenu(canvas, ...pixelFor(at), shiftKey)),
     escape: () => tapKey("Escape", "Escape"),
   };
   const ground = createFingerGround(() => touchView(canvas, windowObject.__q9Shell));
   const gestures = createGestures(ground, output);
   const reveal = () => container.classList.add(REVEALED_CLASS);
-  const pointOf = ({ clientX, clientY }: PointerEvent) => toCanvas(canvas, clientX, clientY);
+  /** The shell finds the same point in the event that it gets, so what was asked about is what is pressed. */
+  const pointOf = (event: PointerEvent): Point => canvasPoint(canvas, event);
   const isFinger = ({ pointerType }: PointerEvent) => pointerType === "touch" && owning === 0;
 
   function onPress(event: PointerEvent): void {
