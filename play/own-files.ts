@@ -1,10 +1,16 @@
 /** What a player has put into the folder `own/`, and what is wrong with it. */
-import { existsSync, openAsBlob } from "node:fs";
+import { closeSync, existsSync, openAsBlob, openSync, readSync } from "node:fs";
 import { basename, join } from "node:path";
-import { ORDER, roleFile } from "../site/files/archive-roles.ts";
+import { createGameData } from "../engine/files/game-data.ts";
+import { OTHER_ENGINE, refusalOf } from "../engine/files/playable.ts";
+import { NEEDED, ORDER, roleFile } from "../site/files/archive-roles.ts";
 import { type FileInfo, inspect } from "../site/files/intake/byo-detect.ts";
+import { isEnglish, OTHER_LANGUAGE } from "../site/files/language.ts";
 import { errorMessage } from "../site/lib/errors.ts";
 import { listFolder, readFolder } from "./build.ts";
+
+/** For whoever has only the small engine. */
+export const ENGINE_PLACE = "Put the game's engine into own/engine.";
 
 /** Archives, the sources of another engine, and files that only the build reads. */
 export const isPrivate = (path: string) => /^(retail\/|engine\/|\.)/i.test(path);
@@ -17,12 +23,54 @@ export function ownArchives(own: string) {
   return { found: files.filter(isThere), missing: files.filter((file) => !isThere(file)) };
 }
 
+/** Their paths in mount order. */
+function archivePaths(own: string): string[] {
+  const paths = listFolder(own);
+  return ownArchives(own).found.map((file) =>
+    join(own, paths.find((path) => path.toLowerCase() === `retail/${file}`)!),
+  );
+}
+
+export const hasOwnEngine = (own: string): boolean => existsSync(join(own, "engine"));
+
+/** What `npm start` says about the archives in `retail/`: which it has found, and what keeps them from a whole game. */
+export async function archiveNotes(own: string): Promise<string[]> {
+  const { found, missing } = ownArchives(own);
+  if (found.length === 0) return existsSync(join(own, "retail")) ? ["Archives in own/retail: none"] : [];
+  const needed = NEEDED.map(roleFile).filter((file) => missing.includes(file));
+  const unreadable = await unreadableArchives(own);
+  return [
+    `Archives in own/retail: ${found.join(", ")}`,
+    ...(missing.length > 0 ? [`Missing there: ${missing.join(", ")}`] : []),
+    ...(needed.length > 0 ? [`The game doesn't start without ${needed.join(", ")}`] : []),
+    ...unreadable,
+    ...(needed.length + unreadable.length > 0 ? [] : unplayable(own)),
+  ];
+}
+
+/** Why archives that are all there can't be played. */
+function unplayable(own: string): string[] {
+  const data = createGameData();
+  const files = archivePaths(own).map((path) => openSync(path, "r"));
+  try {
+    for (const file of files) {
+      data.mount((pos, len) => {
+        const bytes = new Uint8Array(len);
+        return bytes.subarray(0, readSync(file, bytes, 0, len, pos));
+      });
+    }
+    if (!hasOwnEngine(own) && refusalOf(data) === OTHER_ENGINE) return [`${OTHER_ENGINE} ${ENGINE_PLACE}`];
+    return isEnglish((path) => data.open(path) !== undefined) ? [] : [OTHER_LANGUAGE];
+  } finally {
+    files.forEach(closeSync);
+  }
+}
+
 /** Names each archive that the page will run without, with its fault. */
 export async function unreadableArchives(own: string): Promise<string[]> {
-  const { found } = ownArchives(own);
-  const paths = listFolder(own).filter((path) => found.some((file) => path.toLowerCase() === `retail/${file}`));
-  const faults = await Promise.all(paths.map((path) => archiveFault(join(own, path))));
-  return paths.flatMap((path, i) => (faults[i] ? [`${join(own, path)} can't be read: ${faults[i]}`] : []));
+  const paths = archivePaths(own);
+  const faults = await Promise.all(paths.map(archiveFault));
+  return paths.flatMap((path, i) => (faults[i] ? [`${path} can't be read: ${faults[i]}`] : []));
 }
 
 async function archiveFault(path: string): Promise<string | null> {

@@ -10,7 +10,7 @@ import { SKAR_CONFIG_URL } from "../site/online/skar-servers.ts";
 import { buildSite } from "./build.ts";
 import { buildFrontDoorSite } from "./front-door.ts";
 import { listLocalRegion, startService, wantsService } from "./local-region.ts";
-import { damagedSettings, ownArchives, unreadableArchives } from "./own-files.ts";
+import { archiveNotes, damagedSettings, ENGINE_PLACE, hasOwnEngine, ownArchives } from "./own-files.ts";
 import { startServer } from "./server.ts";
 import { root } from "./source-files.ts";
 import { rebuildOnChange, sourceState } from "./watch.ts";
@@ -40,21 +40,20 @@ const values = givenOptions();
 
 // The player's own files override those that come with the project.
 const own = join(root, "own");
-const ownEngine = join(own, "engine");
 const frontDoorSite = join(root, "build/front-door");
 const faults = damagedSettings(own);
 if (faults.length > 0) {
   console.error(faults.join("\n"));
   process.exit(1);
 }
-const { found, missing } = ownArchives(own);
+const { found } = ownArchives(own);
 const builtFrom = values.watch ? sourceState() : undefined;
 const makingSample = makeSampleFiles();
 
 /** Returns the folders to serve. */
 async function buildPage(): Promise<string[]> {
   const sampleFolder = await makingSample;
-  const site = await buildSite({ sampleFolder, ...(existsSync(ownEngine) && { engineFolder: ownEngine }) });
+  const site = await buildSite({ sampleFolder, ...(hasOwnEngine(own) && { engineFolder: join(own, "engine") }) });
   const folders = existsSync(own) ? [own, site] : [site];
   if (values["front-door"]) {
     buildFrontDoorSite(folders, frontDoorSite);
@@ -76,12 +75,12 @@ try {
   const hasOwnList = existsSync(join(own, SKAR_CONFIG_URL));
   const serviceRuns = wantsService({ ...values, hasOwnList }) && (await startService(page));
   if (serviceRuns && !hasOwnList) listLocalRegion(page.documents, page.address);
-  if (found.length > 0 || existsSync(join(own, "retail")))
-    console.log(`Archives in own/retail: ${found.join(", ") || "none"}`);
-  if (found.length > 0 && missing.length > 0) console.log(`Missing there: ${missing.join(", ")}`);
-  for (const fault of found.length > 0 ? await unreadableArchives(own) : []) console.warn(fault);
+  for (const note of await archiveNotes(own)) console.log(note);
   console.log(`Ashloom is at ${page.address}`);
-  if (values["front-door"]) console.log(`Give it the sample archives in ${join(await makingSample, "retail")}`);
+  if (values["front-door"]) {
+    console.log(`Give it the sample archives in ${join(await makingSample, "retail")}`);
+    if (!hasOwnEngine(own)) console.log(`It can't play the game's own archives yet. ${ENGINE_PLACE}`);
+  }
   if (builtFrom) void rebuildOnChange(builtFrom, buildPage);
 } catch (error) {
   // An unavailable port, address or certificate needs a message, not a stack trace.

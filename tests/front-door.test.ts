@@ -7,6 +7,8 @@ import type { Page } from "playwright-core";
 import { pack } from "../play/pack.ts";
 import { scratchFolder } from "../play/scratch-folder.ts";
 import { makeSampleFiles } from "../sample/make.ts";
+import { buildMpq } from "../site/files/mpq-build.ts";
+import { tablePath } from "../site/lib/tables.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { useBrowser } from "./browser.ts";
 import { choose, enter, openDoor, outcome, outcomeOf, playOnAfterReload, ROW } from "./door-visitor.ts";
@@ -78,6 +80,20 @@ test("a dropped folder is enough, also for a host's door art, and the page says 
     await readFilm();
     return (await alert()) === "";
   });
+  await page.close();
+});
+
+test("a visitor with the game's own files learns at once that the site lacks the game's own engine", async () => {
+  const { page } = await openDoor(browser);
+  const patch = join(scratchFolder(), "Patch_Q9.mpq");
+  writeFileSync(patch, buildMpq([{ name: tablePath("Levels"), data: Buffer.from("Id\tAct\tLevelName\n") }]));
+  const others = NAMES.filter((name) => name !== "patch_q9.mpq");
+  assert.equal(await choose(page, patch, ...pathsOf(others)), "All files found.");
+  await clickWindow(page, 400, ROW.enter);
+  await page
+    .locator("#unsupported", { hasText: "These are the game's own files, which need the game's own engine." })
+    .waitFor();
+  await page.waitForFunction(() => !document.getElementById("door"));
   await page.close();
 });
 

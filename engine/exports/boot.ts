@@ -1,5 +1,6 @@
 /** Exports used at boot: checking that the engine runs, and mounting the game's archives. */
 import { openArchive } from "../files/archive.ts";
+import { refusalOf } from "../files/playable.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
 /** A hash of the bytes, so that a wrong byte anywhere changes the result. */
@@ -22,4 +23,6 @@ export const bootExports = ({ memory, files, data }: EngineContext): Exports => 
     const readAt = files.open(memory.text(path));
     return readAt && data.mount(readAt) ? 1 : 0;
   },
+
+  q9_vfs_refusal: () => refusalOf(data),
 });

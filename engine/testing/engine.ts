@@ -2,10 +2,10 @@
 import { readFileSync } from "node:fs";
 import { makeSampleFiles } from "../../sample/make.ts";
 import { createEngine } from "../../site/engine/engine.ts";
+import { NEEDED } from "../../site/files/archive-roles.ts";
 import { buildMpq } from "../../site/files/mpq-build.ts";
 import type { Family } from "../exports/exports.ts";
 import { startEngine } from "../module.ts";
-import { GAME_ARCHIVES } from "./sample-game.ts";
 
 const toUtf8 = new TextEncoder();
 
@@ -36,6 +36,6 @@ export const engineWithArchives = (...archives: readonly Readonly<Record<string,
 /** `extra` families join the stand-in's own exports. */
 export async function engineWithSampleGame(extra?: readonly Family[]) {
   const folder = await makeSampleFiles();
-  const archives = GAME_ARCHIVES.map((name) => new Uint8Array(readFileSync(`${folder}/retail/${name}.mpq`)));
+  const archives = NEEDED.map((name) => new Uint8Array(readFileSync(`${folder}/retail/${name}.mpq`)));
   return mounted(archives, extra);
 }

@@ -1,17 +1,15 @@
 /** The sample game's files for tests that play in its world, read from the archives that the page mounts. */
 import { readFileSync } from "node:fs";
 import { makeSampleFiles } from "../../sample/make.ts";
+import { NEEDED } from "../../site/files/archive-roles.ts";
 import { createGameData, type GameData } from "../files/game-data.ts";
 import { openRegion } from "../server/populate.ts";
 import { createGameServer, type GameServer } from "../server/server.ts";
 
-/** The archives that hold files read by the game's rules, in mount order. */
-export const GAME_ARCHIVES = ["patch_q9", "q9exp", "q9data", "q9char"];
-
 export async function sampleGameData(): Promise<GameData> {
   const folder = await makeSampleFiles();
   const data = createGameData();
-  for (const name of GAME_ARCHIVES) {
+  for (const name of NEEDED) {
     const bytes = readFileSync(`${folder}/retail/${name}.mpq`);
     data.mount((pos, len) => new Uint8Array(bytes.subarray(pos, pos + len)));
   }

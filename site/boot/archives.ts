@@ -1,7 +1,7 @@
 /**
  * Finds the game's archives: on this host, or among the player's own files, which he picks on the front door screen.
  */
-import { type ArchiveMount, ORDER, roleFile } from "../files/archive-roles.ts";
+import { type ArchiveMount, NEEDED, ORDER, roleFile } from "../files/archive-roles.ts";
 
 /** The archives' file names in mount order. */
 export const RETAIL_ORDER: readonly string[] = ORDER.map(roleFile);
@@ -33,19 +33,20 @@ async function hostConfiguration({ request }: ArchiveSources): Promise<{ readonl
   }
 }
 
-/** Without these there is not even a title screen. */
-const REQUIRED: readonly string[] = [roleFile("q9data"), roleFile("q9exp")];
+const NEEDED_FILES = NEEDED.map(roleFile);
 
 async function hostArchives({ request }: ArchiveSources): Promise<readonly ArchiveMount[]> {
-  const archives = await Promise.all(
-    RETAIL_ORDER.map(async (f) => {
-      const url = `retail/${f}`;
-      const answer = await request(url, "HEAD");
-      // A host may do without the others, but not because it is out of order.
-      return REQUIRED.includes(f) || answer.status >= 500 || isFile(answer) ? { f, size: sizeOf(url, answer) } : null;
-    }),
+  const answers = await Promise.all(
+    RETAIL_ORDER.map(async (f) => ({ f, url: `retail/${f}`, answer: await request(`retail/${f}`, "HEAD") })),
   );
-  return archives.filter((archive) => archive !== null);
+  const missing = answers.filter(({ f, answer }) => NEEDED_FILES.includes(f) && answer.status === 404);
+  if (missing.length > 0) {
+    throw new Error(`This site lacks files that the game needs: ${missing.map(({ f }) => f).join(", ")}`);
+  }
+  // A host may do without the others, but not because it is out of order.
+  return answers
+    .filter(({ f, answer }) => NEEDED_FILES.includes(f) || answer.status >= 500 || isFile(answer))
+    .map(({ f, url, answer }) => ({ f, size: sizeOf(url, answer) }));
 }
 
 /** Some hosts answer with a web page where they have no file. */

@@ -2,6 +2,7 @@
 import { createEngine, type EngineModule } from "../engine/engine.ts";
 import type { ArchiveMount } from "../files/archive-roles.ts";
 import { createEngineProbes } from "./engine-probes.ts";
+import { failBoot } from "./failures.ts";
 
 /** What the engine's loader adds to the record before it runs the page's step. */
 interface StartingModule extends EngineModule {
@@ -66,6 +67,11 @@ function publishEngine({ archives, byo, log }: EngineStart): void {
   const i32 = engine.call("q9_smoke_i32");
   let retail = 0;
   for (const archive of archives) retail += engine.call("q9_vfs_mount", enginePath(archive));
+  const refusal = archives.length > 0 && engine.has("q9_vfs_refusal") && engine.text("q9_vfs_refusal");
+  if (refusal) {
+    failBoot(refusal, log);
+    return;
+  }
   window.__q9 = {
     ready: true,
     smoke,

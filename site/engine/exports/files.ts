@@ -8,6 +8,8 @@ export interface FileExports {
   q9_smoke_i32(): number;
   /** Summed into `retail` of `__q9`; 0: nothing mounted. */
   q9_vfs_mount(path: string): number;
+  /** Why the engine can't play the archives that are mounted, for the player to read; "" or missing: it can. */
+  q9_vfs_refusal(): string;
   /** Missing: nothing told. */
   q9_set_view_size(width: number, height: number): void;
 

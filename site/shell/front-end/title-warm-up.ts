@@ -1,6 +1,7 @@
 /** Fetches what a visitor sees after the first film, in the order in which he sees it, and makes the title's art. */
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { loadWideBackgrounds } from "../../drawing/widebg.ts";
+import { TEXT_FILES } from "../../files/language.ts";
 import { ONLINE_ART } from "../../front-end/online/online-art.ts";
 import { warmTitleArt } from "../../front-end/title-screen.ts";
 import { inShortTasks } from "../../lib/next-task.ts";
@@ -9,10 +10,8 @@ import { readerOf, type Shell } from "../state/shell.ts";
 import { bootMovieSpec } from "./title-phases.ts";
 
 const FILM_CHECK_MS = 100;
-/** The engine reads all of the game's texts when the title asks for its first one. */
-const TEXTS = ["string", "expansionstring", "patchstring"].map((name) => `data\\local\\lng\\eng\\${name}.tbl`);
 export const TITLE_FILES: readonly string[] = [
-  ...TEXTS,
+  ...TEXT_FILES,
   ...Object.values(FRONTEND).flat(),
   "data\\global\\palette\\Sky\\pal.pl2",
   // For a box that opens over the title.
