@@ -5,11 +5,11 @@ export const TEXT_FILES = ["string", "expansionstring", "patchstring"].map(
   (name) => `data\\local\\lng\\eng\\${name}.tbl`,
 );
 
-/** A row of the game menu. */
-const LETTERED_PICTURE = "data\\local\\ui\\eng\\exit.dc6";
+/** The rows of the game menu. */
+const LETTERED_PICTURES = ["options", "exit", "returntogame"].map((name) => `data\\local\\ui\\eng\\${name}.dc6`);
 
 /** Whether the archives are those of the English edition, given which files they hold. */
 export const isEnglish = (holds: (path: string) => boolean): boolean =>
-  TEXT_FILES.some(holds) && holds(LETTERED_PICTURE);
+  TEXT_FILES.some(holds) && LETTERED_PICTURES.some(holds);
 
 export const OTHER_LANGUAGE = "These files are in another language. The game needs those of its English edition.";

@@ -53,6 +53,30 @@ test("hiding the party hides its names and locks their row", () => {
   assert.deepEqual([results, menu.settings.party, menu.settings.names], [[true, false, true], "yes", "no"]);
 });
 
+test("without its pictures the menu is written in words, and still leads out of the game", () => {
+  const written: string[] = [];
+  const { menu, calls, click } = openMenu((path) => {
+    if (/\\eng\\|pentspin/i.test(path)) throw new Error(`asset read failed: ${path}`);
+    return readPlainArt(path);
+  });
+  const context = contextOf(testCanvas(...SIZE));
+  context.fillText = (text) => void written.push(text);
+  const wordsOf = (...labels: string[]) => {
+    for (const label of labels) click(label);
+    written.length = 0;
+    menu.draw(context, ...SIZE);
+    return new Set(written);
+  };
+  assert.ok(wordsOf("OPTIONS", "SOUND OPTIONS").has("NPCSPEECH"));
+  menu.back();
+  assert.ok(wordsOf("OPTIONS", "AUTOMAP OPTIONS", "AUTOMAP FADE").has("AUTOMAP FADE: ON"));
+  click("PREVIOUS");
+  assert.ok(wordsOf("PREVIOUS MENU").has("SAVE AND EXIT GAME"));
+  click("SAVE AND EXIT GAME");
+  menu.key("Enter");
+  assert.deepEqual(calls, ["SAVE AND EXIT GAME", "SAVE AND EXIT GAME"]);
+});
+
 test("a page asks in one frame for all of its pictures that are on their way", () => {
   const asked = new Set<string>();
   let isLate = false;

@@ -1,5 +1,6 @@
 /** The menu that Escape opens over a running game. Points are canvas pixels. */
 import { actArt, celCorner } from "../../drawing/act-art.ts";
+import { orNull } from "../../lib/errors.ts";
 import {
   type Box,
   type CanvasPoint,
@@ -10,7 +11,7 @@ import {
   type TargetMap,
   toScene,
 } from "../../lib/scene.ts";
-import { createMenuPainter, PENTAGRAM } from "./menu-art.ts";
+import { createMenuPainter, PENTAGRAM, wordsBox } from "./menu-art.ts";
 import {
   AUTOMAP_DEFAULTS,
   AUTOMAP_ROWS,
@@ -53,13 +54,16 @@ export function createGameMenu(options: GameMenuOptions) {
     name === "automap" ? automapPageRows(settings) : name === "main" ? ESC_MENU_ROWS : OPTIONS_PAGE_ROWS;
   const rows = () => rowsOf(page);
 
-  /** The smallest box around the row's cels. */
+  /** The smallest box around the row's cels, or around its words when they are missing. */
   function boxOf({ cels, y }: MenuRow): Box {
-    const edges = cels.map((cel) => {
-      const frame = painter.frameOf(cel);
-      const [left, top] = celCorner(frame, cel.x, y);
-      return { left, top, right: left + frame.width, bottom: top + frame.height };
-    });
+    const edges = orNull(() =>
+      cels.map((cel) => {
+        const frame = painter.frameOf(cel);
+        const [left, top] = celCorner(frame, cel.x, y);
+        return { left, top, right: left + frame.width, bottom: top + frame.height };
+      }),
+    );
+    if (!edges) return wordsBox(cels, y);
     const all = (side: keyof (typeof edges)[number]) => edges.map((edge) => edge[side]);
     const [left, top] = [Math.min(...all("left")), Math.min(...all("top"))];
     return { x: left, y: top, width: Math.max(...all("right")) - left, height: Math.max(...all("bottom")) - top };
@@ -112,9 +116,9 @@ export function createGameMenu(options: GameMenuOptions) {
     while (!all[selected]?.label);
   }
 
-  // A missing picture fails the build, not every frame.
+  // Reads the pictures, which no frame waits for.
   for (const name of ["main", "options", "automap"] as const) rowsOf(name).forEach(boxOf);
-  art.frames(PENTAGRAM);
+  orNull(() => art.frames(PENTAGRAM));
   show("main");
 
   return {
@@ -176,8 +180,8 @@ export function createGameMenu(options: GameMenuOptions) {
         const act = options.act();
         const blend = w === 800 && h === 600;
         const shown = rows();
-        for (const { cels, y, dim = false } of shown) {
-          for (const cel of cels) painter.draw(ctx, act, cel, y, { dim, blend });
+        for (const { cels, y, label = "", words = label, dim = false } of shown) {
+          painter.drawLine(ctx, act, cels, y, words, { dim, blend });
         }
         painter.drawPentagrams(ctx, act, shown[selected]!.y + PENTAGRAM_OFFSET[page], tick);
       });

@@ -1,8 +1,14 @@
-/** Drawing for the game menu and its pages. Their lines are pictures, not text, and they grow with the canvas. */
+/**
+ * Drawing for the game menu and its pages. Their lines are pictures, not text, and they grow with the canvas. Where the
+ * archives lack one, as in an edition in another language, the browser's own font takes its place: the menu is the way
+ * out of a game.
+ */
 import { type ActArt, celCorner } from "../../drawing/act-art.ts";
 import { DRAW_MODE, recordDc6 } from "../../drawing/drawlist.ts";
 import type { Dc6Frame } from "../../formats/dc6.ts";
+import { orNull } from "../../lib/errors.ts";
 import { onceHere } from "../../lib/read-asset.ts";
+import { type Box, SCENE } from "../../lib/scene.ts";
 
 type Context = CanvasRenderingContext2D;
 
@@ -19,6 +25,25 @@ export interface MenuCel {
 /** A line of lettering: the frames of one file, in order, each at its x. */
 export const lettering = (name: string, ...xs: readonly number[]): readonly MenuCel[] =>
   xs.map((x, frame) => ({ path: `data\\local\\ui\\eng\\${name}.dc6`, frame, x }));
+
+const WORDS = { font: "bold 30px serif", colour: "#f08030", shadow: "#401000", rise: 5, height: 36 };
+
+/** Where a line without pictures lies. Most lines are centred in the frame. */
+export const wordsBox = ([first]: readonly MenuCel[], bottom: number): Box => {
+  const x = first?.x ?? 0;
+  return { x, y: bottom - WORDS.height + 1, width: SCENE.width - 2 * x, height: WORDS.height };
+};
+
+function writeWords(ctx: Context, words: string, x: number, bottom: number, dim = false): void {
+  ctx.save();
+  ctx.globalAlpha = dim ? 0.5 : 1;
+  ctx.font = WORDS.font;
+  ctx.fillStyle = WORDS.colour;
+  ctx.shadowColor = WORDS.shadow;
+  ctx.shadowOffsetX = ctx.shadowOffsetY = 2;
+  ctx.fillText(words, x, bottom - WORDS.rise);
+  ctx.restore();
+}
 
 export function createMenuPainter(art: ActArt) {
   function frameOf({ path, frame }: MenuCel): Dc6Frame {
@@ -45,13 +70,28 @@ export function createMenuPainter(art: ActArt) {
     recordDc6(cel.path, cel.frame, frame, left, top, { mode: dim ? DRAW_MODE.half : DRAW_MODE.opaque });
   }
 
+  /** Draws a line's pictures, or its words when one is missing. */
+  function drawLine(
+    ctx: Context,
+    act: number,
+    cels: readonly MenuCel[],
+    bottom: number,
+    words: string,
+    look: { dim?: boolean; blend?: boolean } = {},
+  ): void {
+    const isWhole = orNull(() => cels.map((cel) => onceHere(() => frameOf(cel)))) !== null;
+    if (isWhole) for (const cel of cels) draw(ctx, act, cel, bottom, look);
+    else writeWords(ctx, words, cels[0]?.x ?? 0, bottom, look.dim);
+  }
+
   return {
     frameOf,
     draw,
+    drawLine,
     /** The two spinning marks beside the selected row; they show a new frame every two updates. */
     drawPentagrams(ctx: Context, act: number, bottom: number, tick: number): void {
-      const frame = Math.floor(tick / 2) % art.frames(PENTAGRAM).length;
-      for (const x of PENTAGRAM_X) draw(ctx, act, { path: PENTAGRAM, frame, x }, bottom);
+      const frame = Math.floor(tick / 2) % (orNull(() => art.frames(PENTAGRAM).length) ?? 1);
+      for (const x of PENTAGRAM_X) drawLine(ctx, act, [{ path: PENTAGRAM, frame, x }], bottom, "*");
     },
   };
 }

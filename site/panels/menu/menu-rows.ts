@@ -4,6 +4,8 @@ import { lettering, type MenuCel, PENTAGRAM } from "./menu-art.ts";
 export interface MenuRow {
   /** A row without a label is a title and can't be selected. */
   readonly label?: string;
+  /** What is written when its pictures are missing, if not the label. */
+  readonly words?: string;
   /** The anchor of its bottom row. */
   readonly y: number;
   readonly cels: readonly MenuCel[];
@@ -66,7 +68,7 @@ export const AUTOMAP_ROWS: readonly SettingRow[] = [
   { label: "AUTOMAP PARTY NAMES", setting: "names", y: 362, cels: lettering("AutoMapPartyNames", 170), values: YES_NO },
 ];
 
-const AUTOMAP_TITLE: MenuRow = { y: 137, cels: lettering("automapoptions", 210, 466) };
+const AUTOMAP_TITLE: MenuRow = { words: "AUTOMAP OPTIONS", y: 137, cels: lettering("automapoptions", 210, 466) };
 const AUTOMAP_PREVIOUS: MenuRow = { label: "PREVIOUS", y: 407, cels: lettering("SPrevious", 284) };
 
 /** Names can't be shown of a party that isn't. */
@@ -76,6 +78,7 @@ export const automapPageRows = (settings: AutomapSettings): readonly MenuRow[] =
   AUTOMAP_TITLE,
   ...AUTOMAP_ROWS.map(({ setting, values, ...row }) => ({
     ...row,
+    words: `${row.label}: ${settings[setting].toUpperCase()}`,
     cels: [...row.cels, ...(values[settings[setting]] ?? [])],
     dim: isLocked(settings, setting),
   })),

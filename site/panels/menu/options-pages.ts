@@ -155,13 +155,14 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     /** The context is in the 800 × 600 frame already. */
     draw(ctx: CanvasRenderingContext2D, tick: number): void {
       if (!page) return;
-      for (const cel of OPTIONS_PAGE_TITLES[page]) painter.draw(ctx, ACT, cel, OPTIONS_PAGE_LAYOUT.titleY);
+      const title = `${page.toUpperCase()} OPTIONS`;
+      painter.drawLine(ctx, ACT, OPTIONS_PAGE_TITLES[page], OPTIONS_PAGE_LAYOUT.titleY, title);
       rows().forEach((row, index) => {
-        const { cels, values, slider, dim = false } = row;
+        const { key, cels, values, slider, dim = false } = row;
         const [y, value] = [optionRowY(index), valueOfRow(row)];
         const shown = values?.[value] ?? [];
         const isText = typeof shown === "string";
-        for (const cel of isText ? cels : [...cels, ...shown]) painter.draw(ctx, ACT, cel, y, { dim });
+        painter.drawLine(ctx, ACT, isText ? cels : [...cels, ...shown], y, key.toUpperCase(), { dim });
         if (isText) drawValueText(ctx, shown, y);
         if (slider) drawSlider(ctx, slider, value, y, dim);
       });
