@@ -3,9 +3,9 @@ import { closeSync, existsSync, openAsBlob, openSync, readSync } from "node:fs";
 import { basename, join } from "node:path";
 import { createGameData } from "../engine/files/game-data.ts";
 import { OTHER_ENGINE, refusalOf } from "../engine/files/playable.ts";
+import { isEnglish, OTHER_LANGUAGE } from "../site/engine/language.ts";
 import { NEEDED, ORDER, roleFile } from "../site/files/archive-roles.ts";
 import { type FileInfo, inspect } from "../site/files/intake/byo-detect.ts";
-import { isEnglish, OTHER_LANGUAGE } from "../site/files/language.ts";
 import { errorMessage } from "../site/lib/errors.ts";
 import { listFolder, readFolder } from "./build.ts";
 

@@ -1,5 +1,5 @@
 /** Whether this engine can play the mounted archives. It lays levels out by columns that only the sample's table has. */
-import { isEnglish, OTHER_LANGUAGE } from "../../site/files/language.ts";
+import { isEnglish, OTHER_LANGUAGE } from "../../site/engine/language.ts";
 import { orNull } from "../../site/lib/errors.ts";
 import { parseTable, tablePath } from "../../site/lib/tables.ts";
 import type { GameData } from "./game-data.ts";

@@ -1,7 +1,7 @@
 /** Fetches what a visitor sees after the first film, in the order in which he sees it, and makes the title's art. */
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { loadWideBackgrounds } from "../../drawing/widebg.ts";
-import { TEXT_FILES } from "../../files/language.ts";
+import { TEXT_FILES } from "../../engine/language.ts";
 import { ONLINE_ART } from "../../front-end/online/online-art.ts";
 import { warmTitleArt } from "../../front-end/title-screen.ts";
 import { inShortTasks } from "../../lib/next-task.ts";
