@@ -2,6 +2,7 @@
 export const FRONTEND = Object.freeze({
   palette: "data\\global\\palette\\Units\\pal.dat",
   backgroundPalette: "data\\global\\palette\\Sky\\pal.dat",
+  backgroundBlends: "data\\global\\palette\\Sky\\pal.pl2",
   background: "data\\global\\ui\\FrontEnd\\gameselectscreenEXP.dc6",
   /** The picture before the menu. */
   trademark: "data\\global\\ui\\FrontEnd\\trademarkscreenEXP.dc6",

@@ -22,5 +22,8 @@ const FONTS: Readonly<Record<FontName, string>> = {
   title: FRONTEND.headingFont,
 };
 
+/** All fonts of the online screens, and of their buttons. */
+export const ONLINE_FONTS: readonly string[] = [...Object.values(FONTS), FRONTEND.font, FRONTEND.trademarkFont];
+
 export const onlineFont = (kit: SceneKit, name: FontName, colour: number = TEXT_COLOUR.white): BitmapFont =>
   kit.font(FONTS[name], colour);

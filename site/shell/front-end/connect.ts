@@ -1,26 +1,56 @@
 /** SKARNHOLD in the title menu: loads the online code and dials the region's chat server, under a popup. */
-import { ONLINE_ART } from "../../front-end/online/online-art.ts";
+import { FRONTEND } from "../../drawing/frontend-files.ts";
+import { fontFiles } from "../../drawing/load-font.ts";
+import { drawNotice } from "../../front-end/films/film-notice.ts";
+import { ONLINE_ART, ONLINE_FONTS } from "../../front-end/online/online-art.ts";
 import {
   createSkarConnectFailureNotice,
   createSkarConnectingPopup,
   type SkarConnectingPopup,
 } from "../../front-end/online/skar-connecting.ts";
 import { dialSkar } from "../../front-end/online/skar-dial.ts";
+import type { TitleOverlay } from "../../front-end/title-screen.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
+import { SCENE } from "../../lib/scene.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
 import { closeQuietly, type Transport } from "../../online/transport.ts";
-import { bringAll, bringTables } from "../files/fetchers.ts";
+import { bringAll, bringTables, haveCome } from "../files/fetchers.ts";
 import type { Shell } from "../state/shell.ts";
 import { IDLE_TRANSPORT, setTransportState } from "../state/slices/connection-state.ts";
 import { indexedSceneSource } from "./front-end-screen.ts";
 
+/** What the boxes over the title are drawn with. It came with the title, but a long game may have pushed it out. */
+const BOX_FILES = [
+  ...[ONLINE_ART.popup, ONLINE_ART.button, FRONTEND.backgroundPalette, FRONTEND.backgroundBlends],
+  ...ONLINE_FONTS.flatMap(fontFiles),
+];
+
 /** Connects to the region that is chosen in the menu. A click that comes before the list of regions waits for it. */
 export function connectConfiguredRealm(shell: Shell): void {
-  const { frontEnd, online, connection, title, page } = shell;
-  frontEnd.characterEntryReader.cancel();
-  const signal = online.latestDial.begin();
-  connection.realmTransport = { ...IDLE_TRANSPORT, state: "connecting" };
+  shell.frontEnd.characterEntryReader.cancel();
+  const signal = shell.online.latestDial.begin();
+  shell.connection.realmTransport = { ...IDLE_TRANSPORT, state: "connecting" };
+  if (haveCome(shell, BOX_FILES)) return void connect(shell, signal);
+  shell.title.screen.object?.setOverlay(loadingNotice(() => endDial(shell)));
+  void bringAll(shell, BOX_FILES).then(() => signal.aborted || connect(shell, signal));
+}
+
+const loadingNotice = (onCancel: () => void): TitleOverlay => ({
+  draw: (context) => drawNotice(context, SCENE.width, SCENE.height, "loading…"),
+  controlAt: () => null,
+  press: () => null,
+  release: () => false,
+  cancel() {},
+  key(code) {
+    if (code === "Escape") onCancel();
+    return code === "Escape";
+  },
+  targets: () => ({}),
+});
+
+function connect(shell: Shell, signal: AbortSignal): void {
+  const { online, title, page } = shell;
   try {
     const popup = createSkarConnectingPopup({
       ...indexedSceneSource(shell),
@@ -31,6 +61,7 @@ export function connectConfiguredRealm(shell: Shell): void {
     title.screen.object?.setOverlay(popup);
     void dial(shell, popup, signal);
   } catch (error) {
+    title.screen.object?.setOverlay(null);
     noteFailure(shell, error);
   }
 }

@@ -27,7 +27,7 @@ const { module } = await engineWithSampleGame();
 
 /** A visitor who has seen the title. Files come when the test says so, and each that is read before is noted. */
 function visit() {
-  const here = new Set(TITLE_FILES.map((path) => path.toLowerCase()));
+  const here = new Map(TITLE_FILES.map((path) => [path.toLowerCase(), 0]));
   const readTooSoon: unknown[] = [];
   const onTheWay: (() => void)[] = [];
   /** Without a line, reads fail at once, and so does what is fetched. */
@@ -53,15 +53,21 @@ function visit() {
   const shell = createShell(page as never, { redraw() {}, buildScreen() {} } as never);
   // From here on the page is a player's, but the browser isn't asked what it can do.
   page.automated = false;
+  for (const [path, received] of here) shell.files.here.set(path, received);
   const fetcher = async ([path = ""]: readonly string[]) => {
     if (hasLine) await new Promise<void>((come) => onTheWay.push(come));
-    if (hasLine) here.add(path.toLowerCase());
+    if (hasLine) here.set(path.toLowerCase(), 0);
     return hasLine;
   };
   shell.files.fetcher.object = Object.assign(fetcher, { namesIn: async () => [A_TABLE] }) as never;
   const frontEnd = () => currentFrontEnd(shell)!;
   return {
     ...{ shell, frontEnd, readTooSoon },
+    /** A long game has pushed out what came before. */
+    forget(): void {
+      here.clear();
+      shell.files.here.clear();
+    },
     show(updates = 1): void {
       for (let i = 0; i < updates; i++) {
         frontEnd().step(shell);
@@ -108,6 +114,17 @@ test("the credits roll from their beginning, however late their files come", asy
 test("the box that says the page connects is there at once", () => {
   const { shell, readTooSoon } = visit();
   connectConfiguredRealm(shell);
+  shell.online.skarConnecting!.draw(shell.page.context);
+  assert.deepEqual(readTooSoon, []);
+});
+
+test("after a long game, the box that says the page connects waits for its files", async () => {
+  const { shell, readTooSoon, letCome, forget } = visit();
+  forget();
+  shell.title.servers = new Promise(() => {});
+  connectConfiguredRealm(shell);
+  assert.deepEqual([shell.online.skarConnecting, readTooSoon], [null, []]);
+  await letCome();
   shell.online.skarConnecting!.draw(shell.page.context);
   assert.deepEqual(readTooSoon, []);
 });

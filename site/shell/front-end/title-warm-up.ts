@@ -13,7 +13,6 @@ const FILM_CHECK_MS = 100;
 export const TITLE_FILES: readonly string[] = [
   ...TEXT_FILES,
   ...Object.values(FRONTEND).flat(),
-  "data\\global\\palette\\Sky\\pal.pl2",
   // For a box that opens over the title.
   ONLINE_ART.popup,
   ONLINE_ART.button,
