@@ -6,6 +6,7 @@ import type { Page } from "./page.ts";
 import type { Shell } from "./shell.ts";
 import { newGameAudio } from "./slices/audio-state.ts";
 import { createAutomapState } from "./slices/automap-state.ts";
+import { newGameChrome } from "./slices/chrome-state.ts";
 import { newGameConnection } from "./slices/connection-state.ts";
 import { createFrameState } from "./slices/frame-state.ts";
 import { newGameProgress } from "./slices/game-state.ts";
@@ -25,8 +26,7 @@ import { newGameTerrain } from "./slices/terrain-state.ts";
 const NEW_RECORDS: { readonly [Slice in keyof Shell]?: (page: Page) => Partial<Shell[Slice]> } = {
   audio: newGameAudio,
   automap: createAutomapState,
-  // The renderers that remember what the player has opened.
-  chrome: () => ({ automapOverlay: null, skillPanel: null, skillSelect: null }),
+  chrome: newGameChrome,
   connection: newGameConnection,
   frame: createFrameState,
   game: newGameProgress,
@@ -49,7 +49,6 @@ export function endGame(shell: Shell): void {
   for (const [slice, newRecord] of Object.entries(NEW_RECORDS)) {
     Object.assign(shell[slice as keyof Shell], newRecord(shell.page));
   }
-  shell.chrome.monsterRenderer?.resetSession();
   shell.connection.joinLoading.fail();
   // A menu that stayed open would pause the next game, and the last clicks were meant for this one's hero.
   closeMenus(shell);

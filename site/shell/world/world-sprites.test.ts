@@ -1,13 +1,17 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { FileOnItsWay } from "../../lib/read-asset.ts";
 import { contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { endGame } from "../state/end-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { createChromeState } from "../state/slices/chrome-state.ts";
 import { createFrameState } from "../state/slices/frame-state.ts";
 import { createJoinedState } from "../state/slices/joined-state.ts";
+import { playing } from "../testing/fake-shell.ts";
 import { selectedPlayerSource } from "./hero-source.ts";
+import { drawOtherPlayer } from "./player-sprites.ts";
 import { worldSprites } from "./world-sprites.ts";
 
 const HERO_ID = 1;
@@ -117,4 +121,24 @@ test("a joined hero whose gear can't be drawn is drawn bare", () => {
   draw();
   assert.deepEqual(drawn, ["hth"]);
   assert.equal(shell.frame.playerRenderError, "Error: unknown weapon");
+});
+
+test("while his picture is on its way, nobody wears what his id showed in an earlier game", () => {
+  const { shell } = playing();
+  const drawn: string[] = [];
+  const meet = (token: string, isHere: boolean) => {
+    // A game builds the renderers that it lacks.
+    shell.chrome.playerRenderer ??= {
+      draw(_ctx: unknown, _x: number, _y: number, look: { token: string; isHere: boolean }) {
+        if (!look.isHere) throw new FileOnItsWay();
+        drawn.push(look.token);
+      },
+    } as never;
+    drawOtherPlayer(shell, {} as never, { id: 5 } as never, { token, isHere } as never, [0, 0]);
+  };
+  meet("friend", true);
+  meet("friend, turning", false);
+  endGame(shell);
+  meet("stranger", false);
+  assert.deepEqual(drawn, ["friend", "friend"]);
 });

@@ -36,31 +36,14 @@ import type { PlayerRenderer } from "../../../world/sprites/player/player-render
 import type { WeatherRenderer } from "../../../world/weather/weather-renderer.ts";
 import { none } from "../lazy.ts";
 
-export const createChromeState = () => ({
-  /** The palette that the colours of name plates are indices of. */
-  hoverPlatePalette: none<DatPalette>(),
-  /** Font6: the automap's labels and a monster's type line. */
-  automapFont: none<BitmapFont>(),
-  /** The label font in a text colour of the current act. */
-  groundLabelFont: none<(colour: number) => BitmapFont>(),
-  plateShade: none<PlateShade>(),
-  /** A script can switch the letters off to look at the plates alone. */
-  hoverGlyphPainting: true,
-
-  gameCursor: none<GameCursor>(),
-  pointerLayer: none<PointerLayer>(),
-
-  characterPanel: none<CharacterPanelRenderer>(),
-  hirelingPanel: none<HirelingPanelRenderer>(),
+/**
+ * Ends with the game. These remember what the player has opened, and what each unit showed last, by ids that begin anew in
+ * the next game.
+ */
+export const newGameChrome = () => ({
+  automapOverlay: none<AutomapOverlay>(),
   skillPanel: none<SkillPanelRenderer>(),
   skillSelect: none<SkillSelectRenderer>(),
-  questLog: none<QuestLogRenderer>(),
-  waypointPanel: none<WaypointPanelRenderer>(),
-
-  controlPanel: none<ControlPanelRenderer>(),
-  beltRenderer: none<BeltRenderer>(),
-  beltTooltip: none<ItemTooltip>(),
-  hudHelp: none<HudHelp>(),
 
   playerRenderer: none<PlayerRenderer>(),
   /** A second player renderer, without shadows, so that the first one's last draw stays the hero's. */
@@ -76,8 +59,33 @@ export const createChromeState = () => ({
   unitOverlayFx: none<UnitOverlayFx>(),
   weatherRenderer: none<WeatherRenderer>(),
   npcSpeechAlertRenderer: none<NpcSpeechAlertRenderer>(),
+});
 
-  automapOverlay: none<AutomapOverlay>(),
+export const createChromeState = () => ({
+  ...newGameChrome(),
+  /** The palette that the colours of name plates are indices of. */
+  hoverPlatePalette: none<DatPalette>(),
+  /** Font6: the automap's labels and a monster's type line. */
+  automapFont: none<BitmapFont>(),
+  /** The label font in a text colour of the current act. */
+  groundLabelFont: none<(colour: number) => BitmapFont>(),
+  plateShade: none<PlateShade>(),
+  /** A script can switch the letters off to look at the plates alone. */
+  hoverGlyphPainting: true,
+
+  gameCursor: none<GameCursor>(),
+  pointerLayer: none<PointerLayer>(),
+
+  characterPanel: none<CharacterPanelRenderer>(),
+  hirelingPanel: none<HirelingPanelRenderer>(),
+  questLog: none<QuestLogRenderer>(),
+  waypointPanel: none<WaypointPanelRenderer>(),
+
+  controlPanel: none<ControlPanelRenderer>(),
+  beltRenderer: none<BeltRenderer>(),
+  beltTooltip: none<ItemTooltip>(),
+  hudHelp: none<HudHelp>(),
+
   areaNameRenderer: none<AreaNameBlockRenderer>(),
   entryBanner: none<EntryBanner>(),
   messageLogRenderer: none<MessageLogRenderer>(),
