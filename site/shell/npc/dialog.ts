@@ -1,4 +1,5 @@
 /** Draws the open conversation and handles its input. */
+import { drawNotice } from "../../front-end/films/film-notice.ts";
 import { chebyshev } from "../../lib/numbers.ts";
 import { npcSpeechHasAudio, npcSpeechHasText } from "../../npc/npc-speech-setting.ts";
 import type { RealmNpcScreen } from "../../npc/realm-npc-screen.ts";
@@ -15,9 +16,9 @@ import { npcView, realmShopView } from "../state/slices/npc-state.ts";
 import { drawnNpc, realmNpc } from "./conversation.ts";
 import { realmNpcScreen } from "./screen.ts";
 
-/** The screen while a conversation is open in a game, else null. */
+/** The screen while a conversation is open in a game, else null. Only a frame builds it: no press waits for its art. */
 export const openNpcScreen = (shell: Shell): RealmNpcScreen | null =>
-  shell.screen === SCREEN.GAME && npcView(shell) ? realmNpcScreen(shell) : null;
+  shell.screen === SCREEN.GAME && npcView(shell) ? shell.npc.screen.object : null;
 
 /** In subtiles. From farther on, the server hears no request. */
 const EARSHOT = 7;
@@ -28,8 +29,7 @@ function isInEarshot(shell: Shell, guid: number): boolean {
 }
 
 /** The art of the screen may still be on its way. */
-const hasScreen = (shell: Shell): boolean =>
-  realmNpcScreen(shell) !== null || shell.npc.screen.failed?.lacksFile === true;
+const hasScreen = ({ npc }: Shell): boolean => npc.screen.failed?.lacksFile !== false;
 
 /** Ends the conversation when the hero has walked away, or there is no screen through which he could ever end it. */
 export function leaveLostPerson(shell: Shell): void {
@@ -69,9 +69,9 @@ export function drawShop(shell: Shell, frame: GameFrame): void {
 /** The rest of a conversation lies over the panels, as do a shop's questions and tooltips. */
 export function drawConversation(shell: Shell, frame: GameFrame): void {
   syncNpcDialogueVoice(shell);
-  if (!npcView(shell)) shell.npc.screen.object?.reset();
-  const screen = openNpcScreen(shell);
-  if (!screen) return;
+  if (!npcView(shell)) return void shell.npc.screen.object?.reset();
+  const screen = realmNpcScreen(shell);
+  if (!screen) return void drawNotice(frame.ctx, frame.w, frame.h, "loading…");
   if (!realmShopView(shell)) screen.draw(stageFrame(shell, frame));
   screen.drawOverlay(stageFrame(shell, frame));
 }
@@ -104,7 +104,7 @@ export const hoverNpcScreen = (shell: Shell, { x, y }: PointerInput): void => un
 export const scrollNpcScreen = (shell: Shell, { deltaY }: WheelEvent): boolean =>
   uncoveredScreen(shell)?.scroll(Math.sign(deltaY)) ?? false;
 
-export const escapeNpcScreen = (shell: Shell): boolean => openNpcScreen(shell)?.escape() ?? false;
+export const escapeNpcScreen = (shell: Shell): boolean => openNpcScreen(shell)?.escape() ?? realmNpc(shell).end();
 
 /** Enter answers a question with Yes. */
 export const npcEnterKey = (shell: Shell, { code, repeat }: KeyPress): KeyResult =>
