@@ -10,6 +10,7 @@ import type { EngineModule } from "../site/engine/engine.ts";
 import { SID } from "../site/engine/packets/chat-messages.ts";
 import { MCP, mcpPacket, REALM_REPLIES } from "../site/engine/packets/realm-messages.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../site/engine/records/sounds.ts";
+import { TOWN_LEVELS } from "../site/engine/towns.ts";
 import { PLAYER_MODE } from "../site/engine/values.ts";
 import { lateAnswer, userOf } from "../site/front-end/online/testing/sample-screens.ts";
 import { canvasDocument, testCanvas } from "../site/lib/testing/canvas.ts";
@@ -100,9 +101,18 @@ async function signUp(t: TestContext, account: string) {
     createHero: (name: string, hardcore = false) =>
       flows.createRealmCharacter(shell, { name, playerClass: 4, checkboxes: { expansion: true, hardcore } } as never),
     cards: () => shell.saves.savedCharacters.map(({ name, dead }) => (dead ? `${name} (dead)` : name)),
-    async createGame(name: string): Promise<void> {
-      await userOf(lobby()).click("create");
+    async createGame(name: string, panel = "create"): Promise<void> {
+      await userOf(lobby()).click(panel);
       await userOf(lobby()).type(`${name}\n`);
+    },
+    /** Lets the next join wait for its town's files until the returned function is called. */
+    holdTown(): () => void {
+      let come = () => {};
+      const read = new Promise<void>((resolve) => {
+        come = resolve;
+      });
+      shell.joined.levelAhead = { level: TOWN_LEVELS[0]!, since: 0, isRead: false, read };
+      return come;
     },
     async play(hero: string, game: string): Promise<void> {
       flows.enterSkarLobby(shell, hero);
@@ -212,9 +222,11 @@ test("the hero who was chosen last plays, however quickly he was changed", async
   );
 });
 
-test("CANCEL leads back to the lobby at every moment of a create, and the next one works", async (t) => {
-  const { shell, flows, lobby, createHero, createGame } = await signUp(t, "changes");
+test("CANCEL leads back to the lobby at every moment of a create and of a join, and the next one works", async (t) => {
+  const { shell, flows, lobby, createHero, createGame, holdTown } = await signUp(t, "changes");
   await createHero("Sorrel");
+  service.ticketFor("Host", 4, "Open");
+  const game = service.world().games.find("Open")!;
   flows.enterSkarLobby(shell, "Sorrel");
   const { chatLink } = shell.connection.realmFlow!.account!;
   const cancel = () => userOf(lobby()).click("cancel");
@@ -223,24 +235,51 @@ test("CANCEL leads back to the lobby at every moment of a create, and the next o
     assert.deepEqual([lobby().evidence.panel, lobby().evidence.notice], [null, null]);
     assert.equal(shell.connection.realmTransport.state, "lobby");
   };
-  await createGame("start");
+  for (const [panel, name] of [
+    ["create", "start"],
+    ["join", "open"],
+  ] as const) {
+    await createGame(name, panel);
+    await cancel();
+    await backInLobby();
+    for (const moment of ["dialled", "open"]) {
+      const cancelled = new Promise<void>((resolve) => {
+        onDial.set("q9gs", () => {
+          onDial.clear();
+          if (moment === "dialled") void cancel().then(resolve);
+          else sockets.at(-1)!.addEventListener("open", () => void cancel().then(resolve));
+        });
+      });
+      await createGame(name, panel);
+      await cancelled;
+      await backInLobby();
+    }
+  }
+  holdTown();
+  await createGame("open", "join");
+  await until("he waits for his town", () => game.server.game.heroes.size === 1);
   await cancel();
   await backInLobby();
-  for (const moment of ["dialled", "open"]) {
-    const cancelled = new Promise<void>((resolve) => {
-      onDial.set("q9gs", () => {
-        onDial.clear();
-        if (moment === "dialled") void cancel().then(resolve);
-        else sockets.at(-1)!.addEventListener("open", () => void cancel().then(resolve));
-      });
-    });
-    await createGame("start");
-    await cancelled;
-    await backInLobby();
-  }
-  await createGame("start");
+  await until("his hero has left the game", () => game.server.game.heroes.size === 0);
+  await createGame("open", "join");
   await until("the game is joined", () => shell.connection.realmTransport.state === "session-open");
   assert.equal(shell.connection.realmFlow!.account!.chatLink, chatLink);
+});
+
+test("a join outlasts a town that takes two minutes to come, and its server hears from the page", async (t) => {
+  const { shell, flows, createHero, createGame, holdTown } = await signUp(t, "distant");
+  await createHero("Yew");
+  flows.enterSkarLobby(shell, "Yew");
+  await until("the hero is logged on", () => shell.connection.realmFlow!.mcpSession!.characterLoggedOn);
+  const come = holdTown();
+  t.mock.timers.enable({ apis: ["setTimeout", "setInterval", "Date"], now: Date.now() });
+  await createGame("far");
+  await until("he waits for his town", () => shell.connection.realmFlow!.q9gsKeepAlive);
+  for (let seconds = 0; seconds < 120; seconds += 5) t.mock.timers.tick(5000);
+  come();
+  await until("the join ends", () => shell.connection.realmTransport.state !== "joining");
+  assert.equal(shell.connection.realmTransport.state, "session-open", shell.connection.realmTransport.error);
+  assert.equal(shell.connection.realmFlow!.q9gsKeepAlive!.sent, 24);
 });
 
 const ESCAPE = { code: "Escape", event: { code: "Escape", preventDefault() {} } } as KeyPress;
@@ -271,11 +310,11 @@ test("Escape leaves a game that loads, and then a realm that is silent", async (
   await play("Thrift", "slow");
   const press = () => currentFrontEnd(shell)!.key!(shell, ESCAPE);
   const { joined, connection } = shell;
-  joined.realmSceneActive = false;
-  joined.realmReloading = true;
+  joined.realmAnimationFrame = 1;
   press();
-  assert.equal(connection.realmTransport.state, "session-open", "the press was meant for the film before the act");
-  joined.realmReloading = false;
+  assert.equal(connection.realmTransport.state, "session-open", "the press was meant for a film, or for his corpse");
+  joined.realmAnimationFrame = 0;
+  joined.realmSceneActive = false;
   onDial.set("mcp", () => {
     onDial.clear();
     sockets.at(-1)!.send = () => {};

@@ -183,13 +183,12 @@ async function readBurst(
   let stream: Uint8Array = new Uint8Array(0);
   let scanned = 0;
   let entered = false;
+  let assigned: Assigned | null = null;
   const packets: PlacedPacket[] = [];
 
-  for (let reads = 1; ; reads++) {
+  // What the server has sent while the page waited for the town comes in one read, which may exceed the limit.
+  for (let reads = 0; reads < MOST_READS && stream.length <= MOST_BYTES; reads++) {
     stream = joinBytes([stream, await read()]);
-    if (reads > MOST_READS || stream.length > MOST_BYTES) {
-      throw new Error("Q9GS join stream exceeded the player selection scan limit");
-    }
     const run = cutPackets(stream, protocol.q9gsPacketSize, scanned);
     for (const packet of run.packets) {
       const refusal = readQ9gsDeny(packet.bytes);
@@ -206,9 +205,9 @@ async function readBurst(
     packets.push(...run.packets);
     scanned = run.end;
 
-    const assigned = findAssignment(stream, protocol, options);
+    assigned ??= findAssignment(stream, protocol, options);
     const order = assigned && orderForClient(packets, assigned);
-    if (!order) continue;
+    if (!assigned || !order) continue;
     if (order.town && options.townRead) {
       await options.townRead(order.town);
       // The engine's client may belong to another game by now.
@@ -220,6 +219,7 @@ async function readBurst(
     }
     if (applied >= 1) return { stream, packets, assignment: assigned.assignment, ...order };
   }
+  throw new Error("Q9GS join stream exceeded the player selection scan limit");
 }
 
 interface Assigned {

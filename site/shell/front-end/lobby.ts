@@ -9,8 +9,8 @@ import type { Shell } from "../state/shell.ts";
 import { drawScreen, type FrontEndScreen, sceneSource, slotScreen } from "./front-end-screen.ts";
 import { onlineKey } from "./login.ts";
 
-/** Who skips the film between two acts presses Escape more than once, and doesn't mean the game that loads behind it. */
-const FILM_SKIP_UPDATES = 120;
+/** Who skips a film or leaves his corpse presses Escape more than once, and doesn't mean the game that then loads. */
+const REPEATED_UPDATES = 120;
 
 /** The lobby takes no input while the loading screen hides it. */
 const screenOf = ({ online, connection }: Shell) => (connection.joinLoading.shown ? null : online.skarLobby.object);
@@ -35,8 +35,8 @@ export const lobby: FrontEndScreen = {
 /** Escape leaves an online game that is loading. */
 function loadingKey(shell: Shell, { code, repeat }: KeyPress): boolean {
   const { joined, connection } = shell;
-  const isForTheFilm = joined.realmReloading && connection.joinLoading.steps < FILM_SKIP_UPDATES;
-  if (code !== "Escape" || repeat || isForTheFilm || runsHere(shell)) return false;
+  const isRepeated = joined.realmAnimationFrame > 0 && connection.joinLoading.steps < REPEATED_UPDATES;
+  if (code !== "Escape" || repeat || isRepeated || runsHere(shell)) return false;
   void clientView(shell).commands.saveAndExit();
   return true;
 }

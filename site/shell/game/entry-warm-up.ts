@@ -19,9 +19,10 @@ import { PANEL_ART, STAT_PLUS_SOCKET_ART } from "../../panels/character/characte
 import { MENU_FILES } from "../../panels/menu/menu-rows.ts";
 import { skillSheetAsset } from "../../panels/skills/skill-tree-layout.ts";
 import { WAYGATE_ART } from "../../panels/waypoints/waypoint-panel.ts";
+import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
 import { PLAYER_LOOKUPS } from "../../world/sprites/player/player-composite.ts";
-import { fetchStart, neighbourTileFiles, preloadTiles } from "../files/area-prefetch.ts";
-import { bringAll, bringInTurn, fileFetcher } from "../files/fetchers.ts";
+import { neighbourTileFiles, preloadTiles } from "../files/area-prefetch.ts";
+import { bringAll, bringInTurn, bringTables, fileFetcher } from "../files/fetchers.ts";
 import { realmTables } from "../joined/controllers.ts";
 import { panelOf, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
@@ -57,11 +58,14 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
   await unlessAborted(signal, bringAll(shell, files));
 }
 
-/** What an online game begins with. Its server would not wait until the engine has read all that over a slow line. */
+/**
+ * What an online game begins with. Its server would not wait until the engine has read all that over a slow line. The
+ * hero's town comes last, as only the server knows which it is.
+ */
 export async function fetchOnlineGame(shell: Shell, entry: GameEntry): Promise<void> {
   if (shell.page.automated) return;
-  const loadingScreen = bringAll(shell, Object.values(LOADING_FILES));
-  const fetched = Promise.all([loadingScreen, fetchStart(shell, entry), fetchInterfaceArt(shell, entry)]);
+  const files = [...Object.values(LOADING_FILES), ...moveLayouts(entry.hero.playerClass)];
+  const fetched = Promise.all([bringAll(shell, files), bringTables(shell), fetchInterfaceArt(shell, entry)]);
   shell.files.awaited = fetched.catch(() => {});
   await fetched;
 }

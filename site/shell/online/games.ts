@@ -1,5 +1,6 @@
 /** The realm's games as the lobby sees them: the list, and the way into one. */
 
+import { unlessAborted } from "../../lib/latest.ts";
 import { createMotd } from "../../online/chat/skar-news.ts";
 import { failureFields } from "../../online/failure.ts";
 import { mcpLogonCharacter } from "../../online/realm/characters.ts";
@@ -9,6 +10,7 @@ import { mcpListen, mcpNextRequestId, mcpRequestMotd, mcpSend } from "../../onli
 import { fitView } from "../display/display.ts";
 import { fetchOnlineGame } from "../game/entry-warm-up.ts";
 import { createAndJoinConfiguredGame, type GameRequest } from "../joined/connection/join.ts";
+import { closeRealm } from "../joined/connection/release.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import type { LobbyGames, RealmFlow } from "../state/slices/connection-state.ts";
@@ -65,12 +67,15 @@ export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "re
       const playerClass = lobbyCharacter(shell, request.character)?.charClass ?? null;
       await fetchOnlineGame(shell, { hero: newHero(request.character, playerClass), signal: isWanted });
       const onJoinSent: GameOptions["onJoinSent"] = (name, how) => account.chatLink?.enterGame(name, how);
-      return mcpCreateAndJoin(session.transport, session.protocol, {
+      const answer = mcpCreateAndJoin(session.transport, session.protocol, {
         ...request,
         session,
         realmReply: account.realmReply,
         onJoinSent,
       });
+      if (!request.join) return answer;
+      // The realm lets nobody take a mere join back, so who does gives its session up.
+      return unlessAborted(isWanted, answer).finally(() => isWanted.aborted && flow && closeRealm(flow));
     };
     await createAndJoinConfiguredGame(shell, requestGame, signal);
     if (!sceneIsShown(shell)) connection.joinLoading.start();

@@ -6,6 +6,7 @@ import { createSkarLobbyScreen } from "../../front-end/online/lobby/skar-lobby.t
 import { createLobbyFigure } from "../../front-end/online/lobby/skar-lobby-figure.ts";
 import { markCharactersDead } from "../../joined/realm-death.ts";
 import { errorMessage } from "../../lib/errors.ts";
+import type { GameOptions } from "../../online/realm/create-and-join.ts";
 import { mcpReturnToLobby } from "../../online/realm/opening.ts";
 import { fetchLadder, type LadderEntry } from "../../online/realm/realm-ladder.ts";
 import type { McpSession } from "../../online/realm/session.ts";
@@ -86,6 +87,15 @@ function loseSession(shell: Shell, flow: RealmFlow, error: unknown): void {
 function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter, signal: AbortSignal) {
   const { name } = character;
   const source = indexedSceneSource(shell);
+  async function play(game: Partial<GameOptions>, cancel: AbortSignal): Promise<void> {
+    try {
+      await playRealmGame(shell, { ...game, character: name, signal: cancel });
+    } catch (error) {
+      const isRealmUsedUp = !flow.mcpSession && !flow.signal.aborted;
+      if (cancel.aborted && isRealmUsedUp) void returnToLobby(shell, flow, name);
+      throw error;
+    }
+  }
   const lobby = createSkarLobbyScreen({
     ...source,
     character,
@@ -102,17 +112,8 @@ function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter, si
     onRefreshGames: () => void refreshGames(shell, flow, name, signal),
     ...(flow.gameList && { onSelectGame: flow.gameList.list.select }),
     isReturning: () => Boolean(flow.reopening),
-    async onCreateGame(game, cancel) {
-      const onQueue = (place: number): void => lobby.setQueue(place);
-      try {
-        await playRealmGame(shell, { ...game, character: name, signal: cancel, onQueue });
-      } catch (error) {
-        const isRealmUsedUp = !flow.mcpSession && !flow.signal.aborted;
-        if (cancel.aborted && isRealmUsedUp) void returnToLobby(shell, flow, name);
-        throw error;
-      }
-    },
-    onJoinGame: (game) => playRealmGame(shell, { ...game, character: name, join: true }),
+    onCreateGame: (game, cancel) => play({ ...game, onQueue: (place) => lobby.setQueue(place) }, cancel),
+    onJoinGame: (game, cancel) => play({ ...game, join: true }, cancel),
     onEnterChat: () => startLobbyChat(shell, name)?.join(),
     onJoinChannel: (channel) => startLobbyChat(shell, name)?.join(channel),
     onRefreshChannels: () => void flow.account?.chatLink?.channels(),

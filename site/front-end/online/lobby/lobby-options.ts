@@ -47,11 +47,11 @@ export interface LobbyOptions extends SceneArt {
   isReturning(): boolean;
   charTitle(charClass: number, progression: number, hardcore: boolean, expansion: boolean): string;
   onRefreshGames(): void;
-  /** CANCEL is to make it reject at once. */
+  /** CANCEL is to make these two reject at once. */
   onCreateGame(game: CreateGameRequest, cancel: AbortSignal): Promise<unknown>;
+  onJoinGame(game: JoinGameRequest, cancel: AbortSignal): Promise<unknown>;
   /** Absent when the server gives no details of a game. */
   readonly onSelectGame?: ((gameName: string) => void) | undefined;
-  onJoinGame(game: JoinGameRequest): Promise<unknown>;
   onEnterChat(): void;
   onJoinChannel(channel: string): void;
   onRefreshChannels(): void;

@@ -52,7 +52,12 @@ export function createSkarLobbyScreen(options: LobbyOptions) {
     (game) => play("create", (cancel) => options.onCreateGame(game, cancel)),
     closePanel,
   );
-  const join = createJoinPanel(options, measure, (game) => play("join", () => options.onJoinGame(game)), closePanel);
+  const join = createJoinPanel(
+    options,
+    measure,
+    (game) => play("join", (cancel) => options.onJoinGame(game, cancel)),
+    closePanel,
+  );
   const ladder = createLadderPanel(options, showError, closePanel);
 
   const latestPlay = createLatest();
@@ -142,7 +147,7 @@ export function createSkarLobbyScreen(options: LobbyOptions) {
     if (notice !== null) return messageBox({ title: "Skarnhold", body: notice }, { ok: closeNotice });
     if (!busy) return null;
     const detail = queue === null ? "" : `Your place in line: ${queue}`;
-    const choices = busy === "create" ? { cancel: latestPlay.end } : {};
+    const choices = busy === "entering" ? {} : { cancel: latestPlay.end };
     return messageBox({ title, body: BUSY_TEXTS[busy], detail }, choices);
   }
 

@@ -13,7 +13,7 @@ import { closeQuietly, type Transport } from "../../../online/transport.ts";
 import { levelAhead } from "../../files/area-prefetch.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 import { beginFlow, type RealmFlow, type TransportState } from "../../state/slices/connection-state.ts";
-import { openGame } from "./open-game.ts";
+import { openGame, startKeepAlive } from "./open-game.ts";
 import { abandonJoin, closeRealm, engineDied } from "./release.ts";
 
 /** Joins the game that the engine's session is running. */
@@ -112,7 +112,6 @@ async function joinGameServer(
     gameToken: ticket.token,
     gameHash: ticket.hash,
     difficulty: game.difficulty,
-    ...(!flow.local && { townRead: (level: number) => levelAhead(shell, level).read }),
   };
   for (let attempt = 0; ; attempt++) {
     const transport = dial(flow);
@@ -121,7 +120,13 @@ async function joinGameServer(
     try {
       await transport.ready();
       signal.throwIfAborted();
-      return { transport, join: await q9gsJoin(transport, protocol, logon) };
+      const townRead = (level: number) => {
+        // The server has let the hero in. From here on the page keeps it waiting, on a slow line for minutes.
+        deadline.cancel();
+        startKeepAlive(shell, flow, protocol, transport);
+        return levelAhead(shell, level).read;
+      };
+      return { transport, join: await q9gsJoin(transport, protocol, { ...logon, ...(!flow.local && { townRead }) }) };
     } catch (error) {
       closeQuietly(transport);
       if (isEngineAbort(error)) engineDied(shell, error);

@@ -41,17 +41,22 @@ export function openGame(shell: Shell, completed: CompletedJoin): void {
   const result = { realms: flow.account?.realms ?? [], ...joined, q9gs: firstEvidence(join) };
   connection.realmTransport = { ...connection.realmTransport, state: "session-open", result };
 
-  flow.q9gsKeepAlive = startQ9gsKeepAlive(transport, protocol, {
-    onSent: (keepalivesSent, lastKeepaliveTick) => noteEvidence(shell, { keepalivesSent, lastKeepaliveTick }),
-    // A local game's server stands still while the page is hidden.
-    ...(!flow.local && { onSilent: () => postMessage(shell, "Waiting for the game to answer.") }),
-  });
+  startKeepAlive(shell, flow, protocol, transport);
   const handlers = receiveHandlers(shell, completed, startGameLife(shell, flow));
   const localReceiver = flow.local && startQ9gsSyncReceive(join.readFrameNow, transport, handlers);
   flow.q9gsReceiver = localReceiver ?? startQ9gsReceiveLoop(join.readFrame, handlers);
 
   syncRealmScene(shell);
   localReceiver?.drain();
+}
+
+/** Does nothing when the join has started it. */
+export function startKeepAlive(shell: Shell, flow: RealmFlow, protocol: EngineProtocol, transport: Transport): void {
+  flow.q9gsKeepAlive ??= startQ9gsKeepAlive(transport, protocol, {
+    onSent: (keepalivesSent, lastKeepaliveTick) => noteEvidence(shell, { keepalivesSent, lastKeepaliveTick }),
+    // A local game's server stands still while the page is hidden, and nobody listens during a join.
+    onSilent: () => !flow.local && isConnected(shell) && postMessage(shell, "Waiting for the game to answer."),
+  });
 }
 
 /** The join has fed its packets to the engine; the page's own models get them here. */

@@ -1,9 +1,10 @@
 /** Ends a connection, and with it every timer, engine buffer and view of its game. */
 
 import { callEngine } from "../../../engine/engine-abort.ts";
+import { CLIENT_PACKETS } from "../../../engine/packets/client-packets.ts";
 import { errorMessage } from "../../../lib/errors.ts";
 import { offerRetry, showBootFailure } from "../../../lib/failure-screen.ts";
-import { closeQuietly } from "../../../online/transport.ts";
+import { closeQuietly, sendQuietly } from "../../../online/transport.ts";
 import { leaveGameSounds } from "../../audio/game-sounds.ts";
 import { sceneIsShown } from "../../state/current-game.ts";
 import { endGame } from "../../state/end-game.ts";
@@ -37,6 +38,8 @@ export function releaseLocalRealm(shell: Shell): Promise<void> {
 /** Cleans up after a join that failed. The flow stays current, with its chat connection. */
 export function abandonJoin(shell: Shell, flow: RealmFlow): void {
   stopGameTimers(flow);
+  // An online server may have let the hero in already.
+  if (!flow.local) sendQuietly(flow.q9gs, CLIENT_PACKETS.leaveGame.compose({}));
   closeQuietly(flow.q9gs);
   forgetGame(shell);
   freeProtocol(shell, flow);
