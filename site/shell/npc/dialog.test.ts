@@ -2,10 +2,10 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { withoutWaiting } from "../../files/mpq-assets.ts";
 import { playing } from "../testing/fake-shell.ts";
-import { leaveLostPerson } from "./dialog.ts";
+import { escapeNpcScreen, leaveLostPerson } from "./dialog.ts";
 import { realmNpcScreen } from "./screen.ts";
 
-test("a conversation waits for the art of its boxes, and ends only if there is none", () => {
+test("a conversation waits for the art of its boxes, and ends at once only if there is none, or by Escape", () => {
   for (const isOnItsWay of [true, false]) {
     const { shell } = playing();
     let isOpen = true;
@@ -21,5 +21,7 @@ test("a conversation waits for the art of its boxes, and ends only if there is n
     );
     leaveLostPerson(shell);
     assert.equal(isOpen, isOnItsWay);
+    escapeNpcScreen(shell);
+    assert.equal(isOpen, false);
   }
 });
