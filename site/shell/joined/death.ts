@@ -1,6 +1,8 @@
 /** Connects the handling of the hero's death to the panels, the action sender and Save and Exit. */
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
+import { actOfLevel, TOWN_LEVELS } from "../../engine/towns.ts";
 import { bindDeathRules, createRealmDeath, type RealmDeath } from "../../joined/realm-death.ts";
+import { levelAhead } from "../files/area-prefetch.ts";
 import { closeListed } from "../panels/closing.ts";
 import { clientView } from "../state/client-view.ts";
 import { runsHere } from "../state/current-game.ts";
@@ -21,6 +23,8 @@ export function realmDeath(shell: Shell): RealmDeath {
     close(names) {
       closeListed(shell, names);
       realmInput(shell).heroDied();
+      // He rises in his act's town, which he may never have seen.
+      levelAhead(shell, TOWN_LEVELS[actOfLevel(shell.game.snapshot?.level ?? 0)]!);
     },
   });
   return controllers.death;
