@@ -7,6 +7,7 @@ import { FULL_SHEET } from "../../hud/automap/automap-overlay.ts";
 import { CONTROL_PANEL_FILES } from "../../hud/control-panel.ts";
 import { GAME_CURSOR } from "../../hud/game-cursor.ts";
 import { HELP_OVERLAY_ART } from "../../hud/help/help-layout.ts";
+import { CHAT_FONT } from "../../hud/messages/chat-text.ts";
 import { GOLD_DIALOG_FILES } from "../../items/stash-gold-dialog.ts";
 import { CUBE_ART, STASH_ART } from "../../items/stash-panel.ts";
 import { orNull } from "../../lib/errors.ts";
@@ -52,7 +53,7 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
     ],
     ...[BOX_ART, CHROME_ART, GAME_CURSOR, HELP_OVERLAY_ART, WAYGATE_ART].flatMap((art) => Object.values(art)),
     ...[NO_CLASS, playerClass].map(skillSheetAsset),
-    ...["font6", "font16", "fontformal11"].flatMap(fontFiles),
+    ...["font6", "font16", "fontformal11", CHAT_FONT].flatMap(fontFiles),
     ...actPaletteFiles(act),
   ];
   await unlessAborted(signal, bringAll(shell, files));
