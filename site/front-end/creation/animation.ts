@@ -27,7 +27,12 @@ export function animation(art: AnimationArt, path: string): Animation {
   const kit = sceneKit(art);
   const canvases: HTMLCanvasElement[] = [];
   const read = onFirstUse((): readonly Dc6Frame[] => orNull(() => readDc6(art.read, path).frames) ?? []);
-  const frames = () => (art.hasCome?.(path) === false ? [] : read());
+  let shown: readonly Dc6Frame[] = [];
+  const frames = () => {
+    // What was read stays, whether or not its file is still at hand.
+    if (shown.length === 0 && art.hasCome?.(path) !== false) shown = read();
+    return shown;
+  };
   return {
     get count() {
       return frames().length;

@@ -77,6 +77,17 @@ export function haveCome(shell: Shell, paths: readonly string[]): boolean {
   return false;
 }
 
+/** The same for a panel that is about to be drawn. What was drawn stays decoded, so it isn't asked for again. */
+export function mayDraw(shell: Shell, paths: readonly string[]): boolean {
+  const { drawn } = shell.files;
+  const isReady = haveCome(
+    shell,
+    paths.filter((path) => !drawn.has(path)),
+  );
+  if (isReady) for (const path of paths) drawn.add(path);
+  return isReady;
+}
+
 /** For what comes ahead of its use, and for songs and paintings: on a slow line it would hold up a screen or a game. */
 export async function untilNobodyWaits({ files, game }: Shell): Promise<void> {
   const awaited = () => (game.stage === "entering" ? game.entry : files.awaited);

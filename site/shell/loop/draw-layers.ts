@@ -7,7 +7,7 @@ import { nextTask } from "../../lib/next-task.ts";
 import { onceHere } from "../../lib/read-asset.ts";
 import type { DrawLayer, GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
-import { aheadOfFrame, haveCome } from "../files/fetchers.ts";
+import { aheadOfFrame, mayDraw } from "../files/fetchers.ts";
 import { cameraCentre, cameraGrid, projection, viewCX } from "../game/camera.ts";
 import { drawDebugGrid, drawNoSessionNotice, writeStatusText } from "../game/notices.ts";
 import { drawCharacterScreen } from "../hero/character-screen.ts";
@@ -103,7 +103,7 @@ const panelLayer =
   (name: SidePanelName): DrawLayer =>
   (shell, frame) => {
     const { half, files } = panelOf(name);
-    if (!files || !isPainted(shell, name) || haveCome(shell, files(shell))) {
+    if (!files || !isPainted(shell, name) || mayDraw(shell, files(shell))) {
       drawEach(shell, frame, PANEL_LAYERS[name]);
       return;
     }

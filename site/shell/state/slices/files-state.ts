@@ -10,6 +10,8 @@ export const createFilesState = () => ({
   /** The files that screens have asked for, and those that have come, each with the bytes that had come by then. */
   arrivals: new Map<string, Promise<void>>(),
   here: new Map<string, number>(),
+  /** Those that a panel has been drawn from. */
+  drawn: new Set<string>(),
   /** Settles with what a screen has last waited for. */
   awaited: null as Promise<unknown> | null,
   /** Settles once the last of the game's sounds that were asked for has come. */
