@@ -90,17 +90,20 @@ test("only the song that plays stays in memory, also when another was loaded for
   assert.deepEqual(songsRead(), ["introedit.wav", "town.wav", "field.wav"]);
 });
 
-test("a song that can't be loaded leaves the other playing, and the latest request wins", async () => {
+test("a song ends with its place, also where the next one can't be loaded, and the latest request wins", async () => {
   const { player, sounding } = setUp();
   await player.playTitle();
-  const [title] = sounding();
+  const town = player.playLevel(1);
+  assert.deepEqual(sounding(), []);
+  await town;
+  assert.equal(sounding().length, 1);
   await assert.rejects(player.playLevel(5), /no file .*lost\.wav/);
-  assert.deepEqual(sounding(), [title]);
+  assert.deepEqual(sounding(), []);
 
   const [late, latest] = [player.playLevel(5), player.playTitle()];
   assert.equal(await late, null, "nobody hears of the failure of a request that was given up");
   assert.equal((await latest)?.soundId, "title");
-  assert.deepEqual(sounding(), [title]);
+  assert.equal(sounding().length, 1);
   assert.equal(player.volume, 1);
 
   const stopped = player.playLevel(1);

@@ -75,6 +75,13 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
     return track;
   }
 
+  /** The old song ends with its place, however long the next one takes to come. */
+  function endOther(soundId: MusicTrack["soundId"]): void {
+    if (soundId === activeSoundId) return;
+    dropLoop();
+    activeSoundId = -1;
+  }
+
   function select(levelId: number): LevelMusicSelection | null {
     const known = resolveLevelMusicNative(levelId, engine());
     if (known !== undefined) return known;
@@ -83,8 +90,13 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
     return resolveLevelMusic(levelId, levels, environments, sounds);
   }
 
-  async function prepare(levelId: number): Promise<MusicTrack> {
+  async function prepare(levelId: number, isDue = false): Promise<MusicTrack> {
     const selection = select(levelId);
+    if (isDue) {
+      endOther(selection?.soundId ?? 0);
+      // Whoever fetches the songs may have given it up for this one.
+      titleOnItsWay = null;
+    }
     if (!selection) return { levelId, soundId: 0, path: null, volume: 0, buffer: null };
     sourceVolume = selection.volume;
     applyGain();
@@ -92,16 +104,18 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
   }
 
   function prepareTitle(): Promise<Song> {
-    titleOnItsWay ??= withBuffer({
+    if (titleOnItsWay) return titleOnItsWay;
+    const title = withBuffer({
       soundId: "title",
       levelId: null,
       name: "title",
       path: TITLE_MUSIC,
       volume: MUSIC_VOLUME_MAX,
     }).finally(() => {
-      titleOnItsWay = null;
+      if (titleOnItsWay === title) titleOnItsWay = null;
     });
-    return titleOnItsWay;
+    titleOnItsWay = title;
+    return title;
   }
 
   function dropLoop(): void {
@@ -137,7 +151,7 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
     }
   }
 
-  const playLevel = (levelId: number) => playWhenReady(prepare(levelId));
+  const playLevel = (levelId: number) => playWhenReady(prepare(levelId, true));
 
   function stop(): void {
     latest.end();
@@ -150,7 +164,10 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
     /** Starts a level's song, or keeps it playing. Null when a later request replaced this one. */
     play: playLevel,
     playLevel,
-    playTitle: () => playWhenReady(prepareTitle()),
+    playTitle() {
+      endOther("title");
+      return playWhenReady(prepareTitle());
+    },
     /** Loads a level's song without starting it; the song that plays takes on its volume. */
     prepare,
     setVolume(volume: number, pair: Sliders = { sound: 1, music: volumeOf(volume) }): void {

@@ -3,7 +3,7 @@ import { createActMusicPlayer } from "../../audio/act-music.ts";
 import { createClassSelectSoundPlayer } from "../../audio/class-create-sounds.ts";
 import { createUiClickSoundPlayer } from "../../audio/ui-click-sound.ts";
 import type { AssetReader } from "../../files/mpq-assets.ts";
-import { whenFetched, whenFetchedLast } from "../files/fetchers.ts";
+import { whenFetched, whenSongFetched } from "../files/fetchers.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 
@@ -21,7 +21,7 @@ export function startMusicPlayer(shell: Shell): void {
       "music",
       createActMusicPlayer({
         read: lateReader(shell),
-        fetched: whenFetchedLast(shell),
+        fetched: whenSongFetched(shell),
         engine: () => engineOf(shell),
       }),
     ),

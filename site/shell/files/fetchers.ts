@@ -56,6 +56,7 @@ export const bringAll = (shell: Shell, paths: readonly string[]): Promise<unknow
 export async function bringInTurn(shell: Shell, paths: readonly string[]): Promise<void> {
   for (const path of paths) {
     await untilNobodyWaits(shell);
+    await shell.files.song;
     await bring(shell, path);
   }
 }
@@ -94,11 +95,20 @@ export async function untilNobodyWaits({ files, game }: Shell): Promise<void> {
   for (let last: unknown = null; last !== awaited(); await last) last = awaited();
 }
 
-/** For songs. The next screen or level may be asked for at any moment, so they come in the background. */
-export const whenFetchedLast = (shell: Shell) => async (paths: readonly string[]) => {
-  await untilNobodyWaits(shell);
-  if (engineIsReady(shell)) for (const path of paths) await fileFetcher(shell)?.warm(path, true);
-  return whenFetched(shell)(paths);
+/**
+ * For songs. The next screen or level may be asked for at any moment, so they come in the background, but before what is
+ * read ahead. A song that another has replaced isn't fetched any more.
+ */
+export const whenSongFetched = (shell: Shell) => (paths: readonly string[]) => {
+  const { files } = shell;
+  const signal = files.latestSong.begin();
+  const song = untilNobodyWaits(shell).then(async () => {
+    signal.throwIfAborted();
+    if (engineIsReady(shell)) for (const path of paths) await fileFetcher(shell)?.warm(path, true);
+    return whenFetched(shell)(paths);
+  });
+  files.song = song.catch(() => {});
+  return song;
 };
 
 /** For a game's sounds: one after the other, so that pictures and levels needn't queue behind them. */
@@ -121,13 +131,12 @@ export function mayReadInFrame(shell: Shell, path: string): boolean {
   return false;
 }
 
-/** Does a part of the next frame's work now, without waiting for a file either. */
-export function aheadOfFrame(shell: Shell, work: () => void): void {
+/** Does a part of a frame's work outside of it, without waiting for a file either. */
+export const aheadOfFrame = <T>(shell: Shell, work: () => T): T | undefined =>
   withoutWaiting(
     (path) => mayReadInFrame(shell, path),
     () => onceHere(work),
   );
-}
 
 /** The same as `mayReadInFrame`, for a call in which the engine reads its tables. */
 export function mayReadTablesInFrame(shell: Shell): boolean {

@@ -1,6 +1,7 @@
 /** The fetchers that load files of the archives ahead of their first read. */
 import type { AreaPrefetch } from "../../../files/area-prefetch.ts";
 import type { FileFetcher } from "../../../files/file-fetcher.ts";
+import { createLatest } from "../../../lib/latest.ts";
 import { lazy } from "../lazy.ts";
 
 export const createFilesState = () => ({
@@ -14,6 +15,9 @@ export const createFilesState = () => ({
   drawn: new Set<string>(),
   /** Settles with what a screen has last waited for. */
   awaited: null as Promise<unknown> | null,
+  /** Settles once the song that was asked for last has come. */
+  song: null as Promise<unknown> | null,
+  latestSong: createLatest(),
   /** Settles once the last of the game's sounds that were asked for has come. */
   lastSound: Promise.resolve(),
   /** The level of its last tick, and the game frames drawn since. */
