@@ -49,7 +49,9 @@ function prefetching(sheets = SHEETS) {
   return { state, prefetch };
 }
 
-const TOWN_AND_FIELD = ["town.dt1", "RTtrlitnuHTH.dcc", "RTtrlitnu1HS.dcc", "town.wav", "field.dt1"];
+const RARE_LAYOUTS = ["A2", "BL", "SC", "S1", "S2", "S3", "S4", "KB", "SQ", "RN"].map((mode) => `RT${mode}hth.cof`);
+const RAT = ["RTtrlitnuHTH.dcc", "RTtrlitnu1HS.dcc", ...RARE_LAYOUTS];
+const TOWN_AND_FIELD = ["town.dt1", ...RAT, "town.wav", "field.dt1"];
 
 test("once the archives are indexed, a level, its neighbours and its exits are fetched once each", async () => {
   const { state, prefetch } = prefetching();
@@ -58,7 +60,8 @@ test("once the archives are indexed, a level, its neighbours and its exits are f
   state.indexed = true;
   prefetch.tick(1, [3]);
   assert.deepEqual(state.preloaded, []);
-  assert.deepEqual(state.fetched, ["RTnuhth.cof", "RTwlhth.cof", "RTa1hth.cof"]);
+  const layouts = ["NU", "WL", "A1", "GH", "DT", "DD"].map((mode) => `RT${mode}hth.cof`);
+  assert.deepEqual(state.fetched, layouts);
   prefetch.tick(2);
   assert.deepEqual(state.preloaded, [], "nothing is read that is still on its way");
   await nextTask();
@@ -79,7 +82,7 @@ test("a level's tiles, maps and people are waited for, after the tables that nam
   await prefetch.fetchLevel(1, new AbortController().signal);
   assert.deepEqual(state.fetched.slice(Object.keys(SHEETS).length), [
     ...["town.dt1", "field.dt1", "town.ds1", "town.ds1"],
-    "SMnuhth.cof",
+    "SMNUhth.cof",
   ]);
 });
 

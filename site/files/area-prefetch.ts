@@ -2,6 +2,7 @@
  * Fetches the tiles, monsters and music of the levels around the hero in the background, so that the engine's blocking
  * reads find them in the cache. It never changes what is read.
  */
+import { MONSTER_MODE } from "../engine/values.ts";
 import { onFirstUse } from "../lib/memo.ts";
 import { latin1, parseTable, type Table, tablePath } from "../lib/tables.ts";
 import type { FileFetcher } from "./file-fetcher.ts";
@@ -15,10 +16,11 @@ const SHEETS = Object.freeze({
 });
 
 const COLUMN_COUNT = Object.freeze({ neighbours: 8, monsters: 10, tileFiles: 32 });
-/** A monster's files lie together in their archive, so the chunk of one of them covers the others. */
+/** A monster's files mostly lie together in their archive, so the chunk of one picture covers the others. */
 const ANCHOR_WEAPON_CLASSES = ["HTH", "1HS"];
-/** Standing, walking, attacking: the engine reads their layouts as soon as a monster does it in sight. */
-const FIRST_MODES = ["nu", "wl", "a1"];
+/** From standing to lying dead, as in every fight: the engine reads each layout when a monster first does it in sight. */
+const FIRST_MODES = ["NU", "WL", "A1", "GH", "DT", "DD"];
+const OTHER_MODES = Object.keys(MONSTER_MODE).filter((mode) => !FIRST_MODES.includes(mode));
 
 /** The texts of Levels.txt, SoundEnviron.txt and Sounds.txt. */
 export type MusicTables = readonly [levels: string, soundEnvironments: string, sounds: string];
@@ -82,9 +84,10 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
     if (!area || warmed.has(level)) return;
     warmed.add(level);
     // Small, and needed before any picture.
-    void fetchAll(area.monsters.flatMap(layoutFiles));
+    void fetchAll(area.monsters.flatMap((code) => layoutFiles(code, FIRST_MODES)));
     for (const path of area.tileFiles) void fetcher.warm(path).then(() => arrived.push(path));
     for (const path of area.monsters.flatMap(anchorFiles)) void fetcher.warm(path);
+    for (const path of area.monsters.flatMap((code) => layoutFiles(code, OTHER_MODES))) void fetcher.warm(path);
     try {
       const song = songOf(level, musicTables);
       if (song) fetcher.warm(`data\\global\\music\\${song}`);
@@ -166,11 +169,11 @@ function peopleFiles(read: AreaPrefetchOptions["read"]): readonly string[] {
   const monsters = parseTable(read(SHEETS.monsters));
   const people = [...monsters.lines.keys()].filter((row) => monsters.number(row, "npc") === 1);
   const codes = new Set(people.map((row) => monsters.text(row, "Code")));
-  return [...codes].map((code) => layoutFile(code, "nu"));
+  return [...codes].map((code) => layoutFile(code, "NU"));
 }
 
 const layoutFile = (code: string, mode: string) => `data\\global\\monsters\\${code}\\cof\\${code}${mode}hth.cof`;
-const layoutFiles = (code: string) => FIRST_MODES.map((mode) => layoutFile(code, mode));
+const layoutFiles = (code: string, modes: readonly string[]) => modes.map((mode) => layoutFile(code, mode));
 
 /** The non-empty cells of `count` adjacent columns. */
 function cellRun(table: Table, row: number, firstColumn: string, count: number): string[] {

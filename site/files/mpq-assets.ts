@@ -42,13 +42,14 @@ function noteFailure(): void {
 
 let hasCome: ((path: string) => boolean) | null = null;
 
-/** While `draw` runs, a file that `isHere` denies fails at once: no read waits for the network. */
-export function withoutWaiting(isHere: (path: string) => boolean, draw: () => void): void {
+/** While `work` runs, a file that `isHere` denies fails at once: no read waits for the network. */
+export function withoutWaiting<T>(isHere: (path: string) => boolean, work: () => T): T {
+  const before = hasCome;
   hasCome = isHere;
   try {
-    draw();
+    return work();
   } finally {
-    hasCome = null;
+    hasCome = before;
   }
 }
 

@@ -8,8 +8,10 @@ import { PLAYER_CLASS } from "../../engine/values.ts";
 import { CLASSES } from "../../front-end/creation/classes.ts";
 import { tablePath } from "../../lib/tables.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
+import { questLogFiles } from "../../panels/quests/quest-log.ts";
 import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
 import { levelAhead } from "../files/area-prefetch.ts";
+import { mayDraw } from "../files/fetchers.ts";
 import { playRealmGame } from "../online/games.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
@@ -219,4 +221,23 @@ test("a hero stands until his walk has come, and another can be chosen meanwhile
   screen.showNotice("a notice");
   show();
   assert.deepEqual(readTooSoon, []);
+});
+
+test("heroes and panels that are shown stay, however much has come since their files", async (t) => {
+  let received = 0;
+  Object.assign(globalThis, { StreamFS: { stats: () => ({ received }) } });
+  t.after(() => Reflect.deleteProperty(globalThis, "StreamFS"));
+  const { shell, show, letCome } = visit();
+  shell.screen = SCREEN.CREATE;
+  const questLog = questLogFiles(1);
+  const shown = () => {
+    show();
+    return [
+      Object.keys(shell.frontEnd.charCreate.object?.targets(...SIZE).classes ?? {}).length,
+      mayDraw(shell, questLog),
+    ];
+  };
+  while (!shown().every(Boolean)) await letCome();
+  received = 1e9;
+  assert.deepEqual(shown(), [CLASSES.length, true]);
 });

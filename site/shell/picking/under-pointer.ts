@@ -22,6 +22,7 @@ import {
 } from "../../joined/targets/target-rules.ts";
 import type { Xy } from "../../lib/scene.ts";
 import type { Projection } from "../../world/terrain/projection.ts";
+import { aheadOfFrame } from "../files/fetchers.ts";
 import { pointerWorldExact, projection } from "../game/camera.ts";
 import { clientView } from "../state/client-view.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -94,11 +95,11 @@ export function objectsUnderPointer(shell: Shell, px: number, py: number, test: 
   if (!snapshot) return [];
   const contains = test.nativeHover ? nativeObjectHoverContains : objectClickContains;
   const project = projection(shell);
-  return snapshot.objects.filter((object) => {
-    if (!object.selectable) return false;
+  const isHit = (object: ObjectPresentation) => {
     const box = shell.chrome.objectRenderer?.measure(object);
     return contains(px, py, box, ...project(object.x, object.y));
-  });
+  };
+  return aheadOfFrame(shell, () => snapshot.objects.filter((object) => object.selectable && isHit(object))) ?? [];
 }
 
 /** Returns the hit object whose anchor is nearest to the point. */
@@ -116,7 +117,7 @@ export function objectUnderPointer(
 }
 
 export function groundItemsUnderPointer(shell: Shell, x: number, y: number): ItemPresentation[] {
-  const measure = (item: ItemPresentation) => shell.chrome.itemRenderer?.measure(item);
+  const measure = (item: ItemPresentation) => aheadOfFrame(shell, () => shell.chrome.itemRenderer?.measure(item));
   return groundItemsUnderPointerAt(shell.game.snapshot?.items ?? [], x, y, projection(shell), measure);
 }
 

@@ -11,6 +11,7 @@ import { createPlayerRenderer } from "../../world/sprites/player/player-renderer
 import { createWeatherRenderer } from "../../world/weather/weather-renderer.ts";
 import { missileCelFile } from "../display/snap-or.ts";
 import { mayLoadSprite } from "../display/sprite-budget.ts";
+import { aheadOfFrame } from "../files/fetchers.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
 
@@ -25,7 +26,8 @@ export function buildChromeUnits(shell: Shell, fresh: boolean): void {
   fill("weatherRenderer", () => createWeatherRenderer({ read }));
   fill("npcSpeechAlertRenderer", () => createNpcSpeechAlertRenderer(read, document));
   fill("corpseRenderer", () => createPlayerRenderer(read, document));
-  fill("monsterRenderer", () => createMonsterRenderer(read, document, { shadow: true, mayLoad }));
+  const whenIdle = (work: () => void) => aheadOfFrame(shell, work);
+  fill("monsterRenderer", () => createMonsterRenderer(read, document, { shadow: true, mayLoad, whenIdle }));
 }
 
 /** The four are built together, and a game can do without them. */

@@ -19,6 +19,8 @@ import { advanceMonsterDeadClock, type DeadClock, monsterFrame } from "./monster
 export interface MonsterRendererOptions {
   readonly shadow?: boolean;
   readonly mayLoad?: MayLoad;
+  /** Runs what is done in idle time. No read there may wait for the network. */
+  readonly whenIdle?: (work: () => void) => void;
 }
 
 const WEAPON_MODES: readonly number[] = [MONSTER_MODE.A1, MONSTER_MODE.A2, MONSTER_MODE.SQ];
@@ -34,7 +36,7 @@ const NEAR_TURNS = [4, 60, 8, 56, 12, 52];
 export function createMonsterRenderer(
   read: ReadAsset,
   documentObject: CanvasSource,
-  { shadow = false, mayLoad }: MonsterRendererOptions = {},
+  { shadow = false, mayLoad, whenIdle = (work) => work() }: MonsterRendererOptions = {},
 ) {
   const coloursOf = createActColours(read);
   const shadows = shadow ? createUnitShadowRenderer(read) : null;
@@ -47,7 +49,7 @@ export function createMonsterRenderer(
   const deadClocks = new Map<number, DeadClock>();
   const budget = createLoadBudget(mayLoad, (key) => animations.peek(key) !== undefined);
   let shownAct: Act = null;
-  const warmUp = createFacingWarmUp((actor) => load(animationKey(actor), actor, shownAct));
+  const warmUp = createFacingWarmUp((actor) => whenIdle(() => void load(animationKey(actor), actor, shownAct)));
   let deferred = false;
   let lastResult: MonsterDrawResult | null = null;
 
