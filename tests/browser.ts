@@ -5,6 +5,7 @@ import { bundle, useEngine } from "../play/bench/page.ts";
 import { doLess, type ServedPage, servePage, startTestBrowser } from "../play/browser.ts";
 import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
 import { lookBeforePressing } from "./hands.ts";
+import { watchReads } from "./unfetched-reads.ts";
 
 export interface OpenOptions extends BrowserContextOptions {
   /** For a page that doesn't load to its end. */
@@ -19,6 +20,8 @@ export interface OpenOptions extends BrowserContextOptions {
   readonly sound?: boolean;
   /** The address of a server that the test has started itself. */
   readonly host?: string;
+  /** Fails the test for each read that would have stopped the page until the network answers. */
+  readonly watchReads?: boolean;
   /** Runs before the page loads: the place for routes and scripts that inject faults. */
   prepare?(page: Page): Promise<unknown>;
 }
@@ -42,9 +45,12 @@ export function useBrowser(startBrowser = startTestBrowser) {
     [served, clock] = await Promise.all([servePage(startBrowser), bundle("play/soak/in-page/clock.ts")]);
   });
   let depth = 0;
+  const checks: (() => Promise<void>)[] = [];
   beforeEach(() => void depth++);
   afterEach(async () => {
-    if (--depth === 0) await served.closePages();
+    if (--depth > 0) return;
+    await served.closePages();
+    for (const check of checks.splice(0)) await check();
   });
   after(() => served?.close());
 
@@ -56,6 +62,7 @@ export function useBrowser(startBrowser = startTestBrowser) {
       realTime = hasService,
       sound,
       engine,
+      watchReads: isWatched,
       waitUntil = "load",
       host = served.address,
       ...context
@@ -69,6 +76,7 @@ export function useBrowser(startBrowser = startTestBrowser) {
       profile.on("page", lookBeforePressing);
       const page = await profile.newPage();
       if (engine) await useEngine(page, engine);
+      if (isWatched) checks.push(await watchReads(page));
       await prepare?.(page);
       await page.goto(host + query, { waitUntil });
       return page;

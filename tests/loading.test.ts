@@ -108,16 +108,12 @@ test("no frame waits for the network: a panel opens at once, and its pictures fo
 });
 
 test("a new hero comes into his game without a wait for the network", async () => {
-  const page = await open(AS_PLAYER);
-  await startNewHero(page);
-  assert.equal(await misses(page), 0);
+  await startNewHero(await open({ ...AS_PLAYER, watchReads: true }));
 });
 
 test("neither the way into a game nor a journey waits for the network", async () => {
-  const page = await open(AS_PLAYER);
+  const page = await open({ ...AS_PLAYER, watchReads: true });
   await importHero(page, heroFile("Ulf", PLAYER_CLASS.Barbarian));
-  await targetOf(page, "select", "rows", "Ulf");
-  const before = await misses(page);
   await playSavedHero(page, "Ulf");
   await clickUntil(
     page,
@@ -133,7 +129,6 @@ test("neither the way into a game nor a journey waits for the network", async ()
     CRYPT,
   );
   await waitTicks(page, 25);
-  assert.equal(await misses(page), before);
   await assertNoFrameErrors(page);
 });
 

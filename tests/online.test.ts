@@ -42,7 +42,11 @@ test("two friends make accounts and heroes, chat, share a game, and find their h
   const service = await browser.service();
   const logged: string[] = [];
   const open = () =>
-    browser.open({ ...AS_PLAYER, prepare: async (page) => page.on("console", (line) => logged.push(line.text())) });
+    browser.open({
+      ...AS_PLAYER,
+      watchReads: true,
+      prepare: async (page) => page.on("console", (line) => logged.push(line.text())),
+    });
   const [anna, bert] = await Promise.all([open(), open()]);
   const both = <T>(step: (page: Page) => Promise<T>) => Promise.all([step(anna), step(bert)]);
   await Promise.all([signUp(anna, "anna", "sorceress", "Ysolde"), signUp(bert, "bert", "barbarian", "Ulf")]);
@@ -54,7 +58,6 @@ test("two friends make accounts and heroes, chat, share a game, and find their h
   assert.equal(await chatLineWith(anna, "make a game"), "Ulf whispers: make a game");
 
   await playOnline(anna, "create", "forge");
-  assert.equal(await anna.evaluate(() => StreamFS.stats().misses), 0, "no screen waits for the network");
   await sayInLobby(bert, "/w Ysolde on my way");
   await waitFor(anna, (shell) => shell.messageLines.includes("Ulf whispers: on my way"));
   await click(bert, "skarLobby", "join");
