@@ -1,4 +1,5 @@
 /** What the front door's controls do. */
+import { OTHER_LANGUAGE } from "../../engine/language.ts";
 import { ROLES, roleFile } from "../archive-roles.ts";
 import { pickFiles, pickFolder } from "../intake/byo-source.ts";
 import { joinPicked, type PickedFiles, type ReportStep } from "../intake/picked-files.ts";
@@ -15,7 +16,8 @@ export async function addToDoor(door: Door, picked: PickedFiles, step?: ReportSt
   const { collection } = door;
   const archives = () => ROLES.map(({ role }) => collection.winner(role));
   const before = archives();
-  await collection.add(picked, step);
+  const { isForeign } = await collection.add(picked, step);
+  if (isForeign) step?.({ kind: "error", text: OTHER_LANGUAGE });
   const gained = archives().filter((archive, i) => archive && archive !== before[i]).length;
   if (gained > 0) showMessage(door, `Found ${gained} ${gained === 1 ? "file" : "files"}`, "white", MESSAGE_MS.found);
   // The last word on the progress would hide for seconds what is wrong with the files.

@@ -1,5 +1,6 @@
 /** The state of the front door, and what follows from it. */
 import type { WideBgEntry } from "../../drawing/widebg.ts";
+import { OTHER_LANGUAGE } from "../../engine/language.ts";
 import type { Xy } from "../../lib/scene.ts";
 import { ROLES, type Role } from "../archive-roles.ts";
 import { type Collection, createCollection } from "../intake/collection.ts";
@@ -101,9 +102,10 @@ export function showMessage(door: Door, text: string, colour: DoorColour, durati
 const SERIOUS_ISSUES = ["casc", "not-mpq", "truncated", "damaged"];
 
 export function statusLine(door: Door, now: number): StatusLine {
-  const { busy } = door.collection.state;
+  const { busy, isForeign } = door.collection.state;
   if (busy > 0) return { text: "Reading files…", colour: "tan" };
   if (door.message && now < door.message.until) return door.message;
+  if (isForeign) return { text: OTHER_LANGUAGE, colour: "red" };
   if (isReady(door)) return { text: "All files found.", colour: "gold" };
   const issues = door.collection.state.issues.filter(({ role }) => !role || !isFound(door, role));
   const serious = issues.find(({ code }) => SERIOUS_ISSUES.includes(code));

@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { OTHER_LANGUAGE } from "../../engine/language.ts";
 import { ORDER, roleFile } from "../archive-roles.ts";
 import { joinPicked, NOTHING_PICKED } from "../intake/picked-files.ts";
 import { fileOf, mpqOf, patchOf, withHeader } from "../intake/testing/archives.ts";
@@ -40,6 +41,12 @@ test("the status line follows the files, and ENTER opens only when all are in", 
   enter();
   assert.deepEqual([now(), entered.mock.callCount()], ["Reading files…", 0]);
   await reading;
+  assert.equal(later(), OTHER_LANGUAGE);
+  const english = ["lng\\eng\\string.tbl", "ui\\eng\\exit.dc6"].map((name) => [
+    `data\\local\\${name}`,
+    new Uint8Array(1),
+  ]);
+  await give(fileOf("q9data.mpq", mpqOf(Object.fromEntries(english))));
   enter();
   assert.deepEqual([later(), entered.mock.callCount()], ["All files found.", 1]);
 });

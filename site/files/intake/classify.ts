@@ -1,4 +1,5 @@
 /** Sorts judged files into the game's archive roles, and says what is wrong or missing. */
+import { isEnglish } from "../../engine/language.ts";
 import { ROLES, type Role, type RoleRow } from "../archive-roles.ts";
 import type { FileInfo, MpqInfo } from "./byo-detect.ts";
 
@@ -46,6 +47,8 @@ export interface Classification {
   readonly issues: readonly Issue[];
   readonly missing: readonly Role[];
   readonly ready: boolean;
+  /** The archives are all there, but not those of the English edition. */
+  readonly isForeign: boolean;
 }
 
 /** The first good copy of a role fills its slot. */
@@ -70,7 +73,9 @@ export function classify(infos: readonly FileInfo[], known: KnownMpqs = { patch_
   });
   const missing = slots.filter((slot) => !slot.have).map((slot) => slot.role);
   const patch = patchLevel(slots.find((slot) => slot.role === "patch_q9")?.file, known);
-  return { slots, patch, issues, missing, ready: missing.length === 0 };
+  const ready = missing.length === 0;
+  const isForeign = ready && !isEnglish((path) => slots.some(({ file }) => file?.names?.(path)));
+  return { slots, patch, issues, missing, ready, isForeign };
 }
 
 function problemOf({ truncated, damaged }: MpqInfo): Slot["problem"] {

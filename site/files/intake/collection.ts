@@ -36,6 +36,7 @@ export function createCollection() {
     issues: [],
     missing: [],
     ready: false,
+    isForeign: false,
     patch: { level: "missing" },
     busy: 0,
   };
