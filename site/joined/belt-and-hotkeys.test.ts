@@ -35,6 +35,7 @@ test("a belt key drinks what is in its slot, and not twice at once", () => {
   at(479);
   assert.deepEqual([useBelt(0), useBelt(1, true)], [false, true]);
   at(480);
+  assert.equal(useBelt(0, false, 100), false, "the key was pressed earlier, and has waited");
   assert.equal(useBelt(0), true);
   assert.deepEqual(sent.slice(0, 2), [
     "26 02 00 00 00 00 00 00 00 00 00 00 00",
@@ -49,22 +50,6 @@ test("a belt key drinks what is in its slot, and not twice at once", () => {
     [{ useable: 0, unique: 0, quest: 0 }, false],
   ] as const) {
     assert.equal(hands({ itemRow: () => row }).useBelt(0), used);
-  }
-});
-
-test("a key that is pressed again before the server has answered drinks the next potion of its column", () => {
-  for (const again of [100, 900]) {
-    const items = [inBelt(2, 0), inBelt(1, 4)];
-    const { useBelt, useNextPotions, sent, at } = hands({ items });
-    useBelt(0);
-    at(again);
-    useBelt(0);
-    useNextPotions();
-    assert.ok(sent.every((packet) => packet.startsWith("26 02")));
-    items.splice(0, 2, inBelt(1, 0));
-    sent.length = 0;
-    for (let update = 0; update < 3; update++) useNextPotions();
-    assert.deepEqual(sent, ["26 01 00 00 00 00 00 00 00 00 00 00 00"], `after ${again} ms`);
   }
 });
 

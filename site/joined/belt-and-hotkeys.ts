@@ -4,7 +4,6 @@ import { NO_SKILL, SKILL_HOTKEYS } from "../engine/skill-hotkeys.ts";
 import { ITEM_MODE } from "../engine/values.ts";
 import { TICK_MS } from "../lib/game-tick.ts";
 import { isWholeWithin } from "../lib/numbers.ts";
-import { ANSWER_MS } from "./actions/skill-choice.ts";
 import { packets } from "./packets.ts";
 import { PLAYER_DEAD } from "./realm-death.ts";
 import type { Emit } from "./send-gate.ts";
@@ -58,36 +57,20 @@ const canUseItemRow = ({ useable, unique, quest }: ItemUse): boolean => useable 
 
 export function createBeltAndHotkeys({ emit, now, scene }: BeltAndHotkeysOptions) {
   const lockedUntil = new Map<number, number>();
-  /** By slot: a press for the next potion, which moves down once the server has taken the one before. */
-  const waiting = new Map<number, { readonly behind: number; readonly onHireling: boolean; readonly until: number }>();
 
-  const itemIn = (view: BeltScene | null, slot: number) =>
-    view?.items.find(({ mode, gridX }) => mode === ITEM_MODE.belt && gridX === slot);
-
-  /** Call once per update. */
-  function useNextPotions(): void {
-    for (const [slot, { behind, onHireling, until }] of waiting) {
-      const isAnswered = itemIn(scene(), slot)?.id !== behind;
-      if (isAnswered || now() >= until) waiting.delete(slot);
-      if (isAnswered) useBelt(slot, onHireling);
-    }
-  }
-
-  function useBelt(slot: number, onHireling = false): boolean {
+  /** The key may have been pressed some time ago, and waited for the answer to the press before. */
+  function useBelt(slot: number, onHireling = false, pressedAt = now()): boolean {
     const view = scene();
     if (!view || view.playerMode === PLAYER_DEAD || view.cursorId !== 0) return false;
-    const item = itemIn(view, slot);
+    const item = view.items.find(({ mode, gridX }) => mode === ITEM_MODE.belt && gridX === slot);
     if (!item) return false;
     if (view.itemRow) {
       const row = view.itemRow(item.classId);
       if (!row || !canUseItemRow(row)) return false;
     }
-    const time = now();
-    const lockedFor = (lockedUntil.get(item.id) ?? Number.NEGATIVE_INFINITY) - time;
-    if (lockedFor + ANSWER_MS > 0) waiting.set(slot, { behind: item.id, onHireling, until: time + ANSWER_MS });
-    if (lockedFor > 0 || view.heroLocked?.()) return false;
+    if ((lockedUntil.get(item.id) ?? 0) > pressedAt || view.heroLocked?.()) return false;
     const sent = emit(packets.useBeltItem(item.id, onHireling), "belt");
-    if (sent) lockedUntil.set(item.id, time + ACTION_LOCK_FRAMES * GAME_FRAME_MS);
+    if (sent) lockedUntil.set(item.id, pressedAt + ACTION_LOCK_FRAMES * GAME_FRAME_MS);
     return sent;
   }
 
@@ -129,7 +112,6 @@ export function createBeltAndHotkeys({ emit, now, scene }: BeltAndHotkeysOptions
 
   return {
     useBelt,
-    useNextPotions,
     beltClick,
     selectSkill: (skill: number, left: boolean, owner = NOBODY): boolean =>
       emit(packets.selectSkill(skill, left, owner), "select-skill"),

@@ -9,6 +9,7 @@ import type { JoinedWarp } from "../../online/protocol/scene.ts";
 import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
 import type { RealmInputScene } from "./input-scene.ts";
 import { createRealmInput, type RealmInput, type RealmInputOptions } from "./realm-input.ts";
+import { createTurns } from "./turns.ts";
 
 const PERSON = 99;
 const LOST = 219;
@@ -266,9 +267,9 @@ test("a button that is still down after a journey does nothing behind the exit",
 
 test("a click waits until the server has given the skill last asked for, and is then planned with it", () => {
   const selected = { left: 0, right: 0 };
-  let time = 0;
+  const turns = createTurns();
   const { input, sent } = game(ONE_MONSTER, {
-    now: () => time,
+    turns,
     selectedSkills: () => selected,
     holdsSkill: (skill) => skill !== LOST,
     // Skill 36 is cast from afar; with the old one the hero would walk.
@@ -301,10 +302,10 @@ test("a click waits until the server has given the skill last asked for, and is 
   input.selectSkill(41, false);
   right()(input);
   sent();
-  time += 3000;
+  for (let update = 1; update < 60; update++) turns.next();
   input.tick();
   assert.equal(sent(), "", "the line may be slow");
-  time += 2000;
+  turns.next();
   input.tick();
   assert.equal(sent(), "02010000004d000000", "a refused choice leaves the hand as it is");
   input.selectSkill(LOST, false);
@@ -315,7 +316,12 @@ test("a click waits until the server has given the skill last asked for, and is 
 
 test("a click waits until the hero has the other weapons", () => {
   let weaponSet = 0;
-  const { input, sent } = game(ONE_MONSTER, { weaponSet: () => weaponSet, skillPlan: () => weaponSet });
+  const { input, sent } = game(ONE_MONSTER, {
+    weaponSet: () => weaponSet,
+    skillPlan: () => weaponSet,
+    selectedSkills: () => ({ left: 0, right: 0 }),
+  });
+  input.selectSkill(36, true);
   input.swapWeapons();
   sent();
   left()(input);
@@ -323,7 +329,7 @@ test("a click waits until the hero has the other weapons", () => {
   assert.equal(sent(), "");
   weaponSet = 1;
   input.tick();
-  assert.equal(sent(), "06010000004d000000", "with the old ones he would have walked there");
+  assert.equal(sent(), "06010000004d000000", "with the old ones he would have walked there, and they keep the skill");
 
   input.swapWeapons();
   input.swapWeapons();

@@ -1,4 +1,5 @@
 /** The action sender of a joined game: turns clicks, keys and the panels' requests into packets for the server. */
+import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import { viewOf } from "../../lib/record.ts";
@@ -20,17 +21,14 @@ import {
   refOf,
   type UnitRef,
 } from "./pick.ts";
-import { createSkillChoices, type SelectedSkills } from "./skill-choice.ts";
+import { createSkillChoices, type SkillChoiceOptions } from "./skill-choice.ts";
+import { createTurns, type Turns } from "./turns.ts";
 import { rightGroundWalks, SKILL_PLAN } from "./world-click-dispatch.ts";
 
-export interface RealmInputOptions extends HeroActionOptions, Omit<SendPathOptions, "playerMode"> {
+export interface RealmInputOptions extends HeroActionOptions, SkillChoiceOptions, Omit<SendPathOptions, "playerMode"> {
   /** Null while no joined game is on screen. */
   readonly scene: () => RealmInputScene | null;
-  /** What the hero has in his hands, as the server confirmed it. Without it no click waits for a choice of skill. */
-  readonly selectedSkills?: (() => SelectedSkills) | undefined;
-  readonly holdsSkill?: (skill: number) => boolean;
-  /** The set of weapons that he has on. Without it no click waits for the other one. */
-  readonly weaponSet?: (() => number) | undefined;
+  readonly turns?: Turns;
   /** Whether the player had ended the conversation before this answer came. */
   readonly hasLeft?: (guid: number) => boolean;
   /** Gets the hero's quest record whenever the server sends it. */
@@ -61,13 +59,23 @@ const GROUND: JoinedPick = Object.freeze({ kind: "ground" });
 
 export function createRealmInput(options: RealmInputOptions) {
   const { scene, now } = options;
-  const path = createSendPath({ ...options, playerMode: () => scene()?.playerMode });
-  const choices = createSkillChoices(now, options.selectedSkills, options.holdsSkill, options.weaponSet);
-  const emit: Emit = (packet, what) => {
-    const isSent = path.emit(packet, what);
-    if (isSent) choices.noteSent(packet);
+  const turns = options.turns ?? createTurns();
+  const choices = createSkillChoices(turns, options);
+
+  /** Sends a request in the order of the player's deeds. Only steps and blows overtake the clicks that wait. */
+  function send(packet: Uint8Array): boolean {
+    let isSent = true;
+    const transmit = () => {
+      isSent = options.transmit(packet) !== false;
+      if (isSent) choices.noteSent(packet);
+    };
+    if (packet[0]! < CLIENT_PACKETS.interact.opcode) transmit();
+    else turns.inOrder(transmit, choices.subjectOf(packet));
     return isSent;
-  };
+  }
+
+  const path = createSendPath({ ...options, transmit: send, playerMode: () => scene()?.playerMode });
+  const emit: Emit = path.emit;
   const evidence: SendEvidence & { localMove?: number } = path.evidence;
   const hero = createHeroActions(emit, options, (result) => (evidence.localMove = result));
   const belt = createBeltAndHotkeys({ emit, now, scene });
@@ -181,6 +189,7 @@ export function createRealmInput(options: RealmInputOptions) {
     ...createPanelActions(emit, mayMoveItem),
     ...belt,
     evidence,
+    send,
     get pending(): PendingAction | null {
       return hero.pending;
     },
@@ -198,12 +207,11 @@ export function createRealmInput(options: RealmInputOptions) {
       const view = scene();
       return view ? clickTargets(view, range) : [];
     },
-    /** Call once per update, after its commands: runs what waited for a skill, a potion, or for the hero to arrive. */
+    /** Call once per update, after its commands: runs what waited for a skill, or for the hero to arrive. */
     tick(): boolean | null {
       const view = scene();
       if (!view) return null;
       actIfChosen(view);
-      belt.useNextPotions();
       return hero.tick(view);
     },
     /** The arrow keys: moves by so many subtiles. */
@@ -233,6 +241,7 @@ export function createRealmInput(options: RealmInputOptions) {
     },
     heroDied(): void {
       cancel();
+      turns.clear();
       lock = null;
       rightLock = null;
     },

@@ -5,44 +5,54 @@
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { LEFT_HAND } from "../../engine/packets/server-packets.ts";
 import { HAND, type Hand } from "./hero-actions.ts";
-
-/** A server may refuse a request without a word. So long may an answer be on its way. */
-export const ANSWER_MS = 5000;
+import type { Subject, Turns } from "./turns.ts";
 
 export type SelectedSkills = Readonly<Record<"left" | "right", number>>;
 
-/** `isHeld`: a key can ask for a skill that went with its last scroll. The server doesn't give that. */
+export interface SkillChoiceOptions {
+  /** What the hero has in his hands, as the server confirmed it. Without it no click waits for a choice of skill. */
+  readonly selectedSkills?: (() => SelectedSkills) | undefined;
+  /** A key can ask for a skill that went with its last scroll. The server doesn't give that. */
+  readonly holdsSkill?: (skill: number) => boolean;
+  /** The set of weapons that he has on. Without it no click waits for the other one. */
+  readonly weaponSet?: (() => number) | undefined;
+}
+
+const { swapWeapons, selectSkill } = CLIENT_PACKETS;
+
 export function createSkillChoices(
-  now: () => number,
-  selectedSkills: (() => SelectedSkills) | undefined,
-  isHeld: (skill: number) => boolean = () => true,
-  weaponSet?: () => number,
+  turns: Turns,
+  { selectedSkills, holdsSkill = () => true, weaponSet }: SkillChoiceOptions,
 ) {
-  const open = new Map<Hand, { readonly skill: number; readonly until: number }>();
   /** The set that he has on once the server has answered all his changes. */
-  let swap = { to: 0, until: 0 };
-  const isSwapping = () => weaponSet !== undefined && now() < swap.until && weaponSet() !== swap.to;
+  let lastSet = 0;
+
+  function askWeapons(current: () => number): void {
+    const set = 1 - (turns.isOpen("weapons") ? lastSet : current());
+    lastSet = set;
+    turns.ask("weapons", () => current() === set);
+    // The server answers in order, and the other weapons may bring skills of their own.
+    turns.forget("left skill");
+    turns.forget("right skill");
+  }
+
   return {
+    /** What a packet chooses, if anything. */
+    subjectOf(packet: Uint8Array): Subject | undefined {
+      if (packet[0] === swapWeapons.opcode) return "weapons";
+      if (packet[0] !== selectSkill.opcode) return undefined;
+      return selectSkill.read(packet).skill >= LEFT_HAND ? "left skill" : "right skill";
+    },
     /** To be called with every packet that has gone out. */
     noteSent(packet: Uint8Array): void {
-      if (weaponSet && packet[0] === CLIENT_PACKETS.swapWeapons.opcode) {
-        swap = { to: 1 - (isSwapping() ? swap.to : weaponSet()), until: now() + ANSWER_MS };
-      }
-      if (!selectedSkills || packet[0] !== CLIENT_PACKETS.selectSkill.opcode) return;
-      const { skill: choice } = CLIENT_PACKETS.selectSkill.read(packet);
-      const isLeft = choice >= LEFT_HAND;
-      const skill = isLeft ? choice - LEFT_HAND : choice;
-      if (isHeld(skill)) open.set(isLeft ? HAND.left : HAND.right, { skill, until: now() + ANSWER_MS });
+      if (weaponSet && packet[0] === swapWeapons.opcode) askWeapons(weaponSet);
+      if (!selectedSkills || packet[0] !== selectSkill.opcode) return;
+      const { skill: choice } = selectSkill.read(packet);
+      const side = choice >= LEFT_HAND ? "left" : "right";
+      const skill = side === "left" ? choice - LEFT_HAND : choice;
+      turns.ask(`${side} skill`, () => selectedSkills()[side] === skill || !holdsSkill(skill));
     },
     /** Whether the hand still waits for what was last asked for. */
-    isOpen(hand: Hand): boolean {
-      if (isSwapping()) return true;
-      const choice = open.get(hand);
-      if (!choice || !selectedSkills) return false;
-      const { left, right } = selectedSkills();
-      const isAnswered = choice.skill === (hand === HAND.left ? left : right);
-      if (isAnswered || now() >= choice.until) open.delete(hand);
-      return open.has(hand);
-    },
+    isOpen: (hand: Hand): boolean => turns.isDue("weapons", hand === HAND.left ? "left skill" : "right skill"),
   };
 }

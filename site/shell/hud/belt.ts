@@ -10,6 +10,8 @@ import { toFrame } from "../../panel-basics/hud-origin.ts";
 import { beltKeyNames } from "../../panels/controls/control-bindings.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
+import { armedItem } from "../items/held-item.ts";
+import { noteItemAction, onKnownItems } from "../items/turns.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { clientView } from "../state/client-view.ts";
@@ -23,12 +25,14 @@ import { wornBelt } from "./hud-reads.ts";
 const beltItems = (shell: Shell): ItemPresentation[] =>
   shell.game.snapshot?.items.filter(({ mode }) => mode === ITEM_MODE.belt) ?? [];
 
+const beltItemIn = (shell: Shell, slot: number) => beltItems(shell).find(({ gridX }) => gridX === slot);
+
 /** Returns the shown box at a canvas point, with the item in it. */
 export function beltBoxAt(shell: Shell, x: number, y: number) {
   const boxes = beltShownBoxes(shell);
   const slot = beltSlotAt(boxes, beltOrigin(shell), x, y);
   const box = boxes?.[slot];
-  return box ? { slot, box, item: beltItems(shell).find(({ gridX }) => gridX === slot) } : null;
+  return box ? { slot, box, item: beltItemIn(shell, slot) } : null;
 }
 
 /** The potions that move up in a column are as good as the one that was drunk. */
@@ -86,18 +90,35 @@ export function hoverBelt(shell: Shell): void {
   shell.hud.beltPopup.mouseMove(hit, Math.trunc(x), Math.trunc(y), wornBelt(shell)?.beltBoxes ?? []);
 }
 
-/** Only the hireling of an expansion hero can be given a potion. */
+const BELT_COLUMNS = 4;
+
+/**
+ * Only the hireling of an expansion hero can be given a potion. A second press is for the next potion of the column,
+ * which moves down once the server has taken the first.
+ */
 export function useBeltSlot(shell: Shell, slot: number, forHireling: boolean): void {
-  const merc = forHireling && shell.connection.realmFlow?.expansion === true;
-  shell.game.lastBeltCommand = { slot, merc, sent: realmInput(shell).useBelt(slot, merc) };
+  const { turns, realmFlow } = shell.connection;
+  const merc = forHireling && realmFlow?.expansion === true;
+  const column = `belt ${slot % BELT_COLUMNS}` as const;
+  const pressedAt = shell.page.now();
+  const use = () => {
+    const item = beltItemIn(shell, slot);
+    const sent = realmInput(shell).useBelt(slot, merc, pressedAt);
+    // A scroll may stay there until its spell has a target.
+    if (sent) turns.ask(column, () => beltItemIn(shell, slot)?.id !== item?.id || armedItem(shell) === item?.id);
+    shell.game.lastBeltCommand = { slot, merc, sent };
+  };
+  turns.inTurn(use, () => !turns.isOpen("items", column));
 }
 
-function realmBeltClick(shell: Shell, action: BeltClickAction): void {
+function realmBeltClick(shell: Shell, action: BeltClickAction | null): void {
+  if (!action) return;
   if (action.op === "use") {
     useBeltSlot(shell, action.slot, action.merc);
     return;
   }
   const sent = realmInput(shell).beltClick(action);
+  if (sent) noteItemAction(shell);
   if (action.op === "lift") shell.game.lastBeltToCursor = { itemId: action.a, sent };
 }
 
@@ -107,15 +128,18 @@ export function pressBelt(shell: Shell, press: Press): boolean {
   const at = beltBoxAt(shell, x, y);
   if (!at) return false;
   record.spent = "belt";
-  const view = clientView(shell);
-  const action = beltClickAction({
-    button: event.button,
-    shift: event.shiftKey,
-    slot: at.slot,
-    beltItem: at.item,
-    cursorItem: view.cursorItem(),
-  });
-  if (action && sceneIsShown(shell)) realmBeltClick(shell, action);
+  const { slot } = at;
+  const choose = () =>
+    beltClickAction({
+      button: event.button,
+      shift: event.shiftKey,
+      slot,
+      beltItem: beltItemIn(shell, slot),
+      cursorItem: clientView(shell).cursorItem(),
+    });
+  const action = choose();
+  if (action?.op === "use") realmBeltClick(shell, action);
+  else if (sceneIsShown(shell)) onKnownItems(shell, () => realmBeltClick(shell, choose()));
   // A finger that has used a potion, or found none, is no pointer that stays: the open belt covers the last icons.
   if (isByFinger(press) && (!action || action.op === "use")) shell.hud.beltPopup.mouseLeave();
   return true;

@@ -3,11 +3,11 @@
 import { COMMAND } from "../../input/command-input.ts";
 import type { PhraseFunction } from "../../online/chat-macros.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
-import { playWeaponTabSound } from "../audio/play.ts";
 import { rampedCopy } from "../display/display.ts";
 import { toggleRunLock } from "../game/held-functions.ts";
 import { toggleSkillPopup } from "../hero/skill-buttons.ts";
 import { toggleAutomap } from "../hud/automap.ts";
+import { swapWeapons } from "../items/item-clicks.ts";
 import { clearScreen } from "../panels/closing.ts";
 import { automapSettingKey } from "../panels/game-menu.ts";
 import {
@@ -20,9 +20,7 @@ import {
   toggleQuest,
   toggleSkills,
 } from "../panels/toggles.ts";
-import { clientView } from "../state/client-view.ts";
 import type { BoundFunction } from "../state/owners.ts";
-import type { Shell } from "../state/shell.ts";
 import type { HeldFunction } from "../state/slices/input-state.ts";
 import { clearMessages } from "../state/slices/messages-state.ts";
 
@@ -43,13 +41,6 @@ const skillKey =
   (slot: number): BoundFunction =>
   ({ input }) =>
     input.commands.queue.push({ type: COMMAND.SKILL, slot });
-
-function swapWeapons(shell: Shell): void {
-  const { commands } = clientView(shell);
-  if (!commands.canSwapWeapons()) return;
-  playWeaponTabSound(shell);
-  commands.swapWeapons();
-}
 
 export const BOUND_FUNCTIONS: Readonly<Partial<Record<ControlFunction, BoundFunction>>> = {
   "Character Screen": toggleCharacter,
@@ -74,7 +65,7 @@ export const BOUND_FUNCTIONS: Readonly<Partial<Record<ControlFunction, BoundFunc
   "Use Belt 2": beltColumn(1),
   "Use Belt 3": beltColumn(2),
   "Use Belt 4": beltColumn(3),
-  "Swap Weapons": swapWeapons,
+  "Swap Weapons": (shell) => void swapWeapons(shell),
   "Toggle Run/Walk": (shell) => void toggleRunLock(shell),
   Automap: toggleAutomap,
   "Center Automap": automapSettingKey("center"),

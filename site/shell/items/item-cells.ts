@@ -1,13 +1,14 @@
 /** Which cell or body slot of the open item panels lies at a canvas point, and the item in it. */
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import { ITEM_PAGE } from "../../engine/values.ts";
-import { bodyLocAt, weaponTabHit } from "../../items/inventory-layout.ts";
+import { bodyLocAt, type InventoryLayout, weaponTabHit } from "../../items/inventory-layout.ts";
 import { gridItemAt } from "../../items/item-grid.ts";
 import { storageGrid, transmuteRect } from "../../items/stash-geometry.ts";
 import { wornAt } from "../../items/worn-items.ts";
 import { type GridGeometry, gridCellAt, inRect, onGrid } from "../../panel-basics/grid-cell.ts";
 import { isShown } from "../panels/side-panels.ts";
 import { tradeGrids } from "../social/trade.ts";
+import { clientView } from "../state/client-view.ts";
 import type { ControlAt } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
@@ -46,11 +47,17 @@ export function itemCellAt(shell: Shell, px: number, py: number): ItemCell | nul
   return slot === null ? null : cellOf("slot", slot, wornAt(items, slot));
 }
 
+export const WEAPON_TAB = "weapon tab";
+
+/** Only a hero of the expansion has a second set of weapons. */
+export const isOnWeaponTab = (shell: Shell, layout: InventoryLayout, x: number, y: number): boolean =>
+  clientView(shell).commands.canSwapWeapons() && weaponTabHit(layout, x, y);
+
 /** Also the buttons among the cells. */
 export const itemControlAt: ControlAt = (shell, px, py) => {
   const point = panelPoint(shell, px, py);
   const [cube, inventory] = [openCube(shell), openInventory(shell)];
-  if (inventory && weaponTabHit(inventory, ...point)) return "weapon tab";
+  if (inventory && isOnWeaponTab(shell, inventory, ...point)) return WEAPON_TAB;
   if (cube && inRect(transmuteRect(cube.geometry), ...point)) return "transmute";
   return stashPageButtonAt(shell, ...point) ?? itemCellAt(shell, px, py)?.name ?? null;
 };

@@ -19,23 +19,22 @@ import { playWeaponTabSound } from "../audio/play.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmTables } from "../joined/controllers.ts";
 import { clickForShop } from "../npc/selling.ts";
-import { topDialog } from "../panels/dialogs.ts";
 import { dismissPanel, isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { onPurpose, surfacesBefore } from "../picking/surfaces.ts";
 import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
-import { commandButton } from "../state/client-view.ts";
+import { clientView, commandButton } from "../state/client-view.ts";
 import { isConnected, sceneIsShown } from "../state/current-game.ts";
 import { isByFinger, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
 import { postNotice } from "../state/slices/messages-state.ts";
 import { armedItem, heldItem } from "./held-item.ts";
-import { itemCellAt } from "./item-cells.ts";
+import { itemControlAt, WEAPON_TAB } from "./item-cells.ts";
 import { inventoryLayout, openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
 import { clickStashPages } from "./stash-pages.ts";
-import { itemTurns } from "./turns.ts";
+import { itemClickWaits, noteItemAction, onKnownItems } from "./turns.ts";
 
 /** The left panel's origin and the screen's height, as the engine's hit test wants them. */
 const STASH_PANEL_ORIGIN = [80, -60, 600] as const;
@@ -96,64 +95,84 @@ export function pressItems(shell: Shell, press: Press): boolean {
   const { event, x, y } = press;
   if (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON) return false;
   if (!sceneIsShown(shell) || !isConnected(shell) || event.pointerType === AIMED_BY_PAD) return false;
-  const cover = openPanelAt(shell, x, y);
-  const isForItems = itemCellAt(shell, x, y) !== null || (isPrimary(press) && !cover && heldItem(shell) !== null);
-  if (isForItems && itemTurns(shell).mustWait()) {
-    const act = () => openPanelAt(shell, x, y) === cover && !topDialog(shell) && panelClick(shell, press);
+  const drops = isPrimary(press) && openPanelAt(shell, x, y) === null && heldItem(shell) !== null;
+  const control = itemControlAt(shell, x, y);
+  const click = panelClick(shell, press);
+  // What a weapon tab does is the same wherever the items are.
+  if ((drops || (control !== null && control !== WEAPON_TAB)) && itemClickWaits(shell)) {
+    // With the item laid down by then, it is a click on the world.
+    const act = () => void (click() || shell.input.commands.pointer(x, y, event.button));
     // A double click is one click, and mustn't put back what it has lifted.
-    if (!shell.input.lastPress?.isSecond) itemTurns(shell).wait(act);
-  } else if (!panelClick(shell, press)) return false;
+    if (!shell.input.lastPress?.isSecond) onKnownItems(shell, act);
+  } else if (!click()) return false;
   shell.input.pointer = { x, y };
   return true;
 }
 
-/** Call on every update. */
-export function runWaitingItemAction(shell: Shell): void {
-  const act = itemTurns(shell).next();
-  if (act) onPurpose(shell, act);
+/** Does what has waited for its turn. Call on every update. */
+export function takeTurns(shell: Shell): void {
+  const { turns } = shell.connection;
+  if (turns.waits()) onPurpose(shell, turns.next);
+  else turns.next();
 }
 
-/** Offers a press of a joined game to the storage windows, then to the inventory. Returns whether one took it. */
-function panelClick(shell: Shell, press: Press): boolean {
+/**
+ * Offers a press of a joined game to the storage windows, then to the inventory; returns whether one took it. The panels
+ * are those of the press: before its turn comes, the player may have closed them.
+ */
+function panelClick(shell: Shell, press: Press): () => boolean {
   const { x: px, y: py, event, record } = press;
   const [x, y] = panelPoint(shell, px, py);
-  const click: ItemClick = {
-    x,
-    y,
-    primary: event.button === LEFT_BUTTON,
-    shift: event.shiftKey,
-    items: shell.game.snapshot?.items ?? [],
-    held: heldItem(shell),
-    inventory: openInventory(shell),
-    input: realmInput(shell),
-    refuse: (reason) => postNotice(shell, reason),
+  const inventory = openInventory(shell);
+  const windows = { stash: openStash(shell), cube: openCube(shell), trade: openTrade(shell, press) };
+  const onPanel = openPanelAt(shell, px, py) !== null;
+  return () => {
+    const click: ItemClick = {
+      x,
+      y,
+      primary: event.button === LEFT_BUTTON,
+      shift: event.shiftKey,
+      items: shell.game.snapshot?.items ?? [],
+      held: heldItem(shell),
+      inventory,
+      input: realmInput(shell),
+      refuse: (reason) => postNotice(shell, reason),
+    };
+    if (clickStashPages(shell, click)) return true;
+    if (clickStorage(shell, { ...click, ...windows })) return true;
+    if (clickForShop(shell, click, event.ctrlKey)) return true;
+    return realmInventoryClick({
+      ...click,
+      armed: armedItem(shell),
+      onPanel,
+      holdsQuestItem: Boolean(realmTables(shell).items.byClass(click.held?.classId ?? -1)?.quest),
+      heldInSight: heldItemIsInSight(shell, press),
+      swapWeapons() {
+        if (swapWeapons(shell)) record.spent = "weaponTab";
+      },
+    });
   };
-  if (clickStashPages(shell, click)) return true;
-  if (clickStorage(shell, click, openTrade(shell, press))) return true;
-  if (clickForShop(shell, click, event.ctrlKey)) return true;
-  return realmInventoryClick({
-    ...click,
-    armed: armedItem(shell),
-    onPanel: openPanelAt(shell, px, py) !== null,
-    holdsQuestItem: Boolean(realmTables(shell).items.byClass(click.held?.classId ?? -1)?.quest),
-    heldInSight: heldItemIsInSight(shell, press),
-    swapWeapons() {
-      record.spent = "weaponTab";
-      playWeaponTabSound(shell);
-      realmInput(shell).swapWeapons();
-    },
-  });
 }
 
-const clickStorage = (shell: Shell, click: ItemClick, trade: StorageClick["trade"]): boolean =>
+/** Returns false for a hero who has no other weapons to take. */
+export function swapWeapons(shell: Shell): boolean {
+  const { commands } = clientView(shell);
+  if (!commands.canSwapWeapons()) return false;
+  playWeaponTabSound(shell);
+  commands.swapWeapons();
+  return true;
+}
+
+const clickStorage = (shell: Shell, click: Omit<StorageClick, "transmute" | "shiftToBelt">): boolean =>
   realmStorageClick({
     ...click,
-    stash: openStash(shell),
-    cube: openCube(shell),
-    trade,
-    transmute: () => commandButton(shell, WINDOW_BUTTON.transmute),
+    transmute() {
+      commandButton(shell, WINDOW_BUTTON.transmute);
+      noteItemAction(shell);
+    },
     shiftToBelt(itemId) {
       const sent = sendToGame(shell, CLIENT_PACKETS.shiftToBelt.compose({ item: itemId }));
+      noteItemAction(shell);
       shell.items.lastGridToBelt = { itemId, sent };
     },
   });
@@ -163,16 +182,18 @@ const clickStorage = (shell: Shell, click: ItemClick, trade: StorageClick["trade
  * server can't answer, as for a dead hero.
  */
 export function cancelTargeting(shell: Shell): boolean {
-  const armed = armedItem(shell);
-  if (armed === 0) return false;
-  const cancel = () => realmInput(shell).useOnItem(armed, armed);
-  if (!itemTurns(shell).mustWait()) return cancel();
-  itemTurns(shell).wait(cancel);
-  return true;
+  let isTaken = armedItem(shell) !== 0;
+  if (!isTaken) return false;
+  onKnownItems(shell, () => {
+    const armed = armedItem(shell);
+    if (armed) isTaken = realmInput(shell).useOnItem(armed, armed);
+  });
+  return isTaken;
 }
 
 /** Asks the server to lay the item on the cursor into the pack. Returns whether there was one, and room for it. */
 export function putItemAway(shell: Shell): boolean {
+  if (itemClickWaits(shell)) return false;
   const held = heldItem(shell);
   const items = shell.game.snapshot?.items ?? [];
   const place = held && freeCell(inventoryLayout(shell).grid, ITEM_PAGE.inventory, items, held);

@@ -17,7 +17,7 @@ import { mayEnter } from "../files/area-prefetch.ts";
 import { projection } from "../game/camera.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { readSkillChoices } from "../hero/readers.ts";
-import { itemTurns } from "../items/turns.ts";
+import { noteItemAction } from "../items/turns.ts";
 import { pointerIsOnWorld } from "../picking/pointer-owners.ts";
 import { objectUnderPointer, pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
 import { realmTrade } from "../social/trade.ts";
@@ -39,6 +39,7 @@ export function realmInput(shell: Shell): RealmInput {
     rules: bindDeathRules(engineOf(shell)),
     transmit: (packet) => sendToGame(shell, packet),
     now: shell.page.now,
+    turns: shell.connection.turns,
     selectedSkills: protocol?.q9gsSelectedSkills,
     weaponSet: protocol?.q9gsWeaponSet,
     holdsSkill: (skill) => readSkillChoices(shell).some(({ id }) => id === skill),
@@ -64,7 +65,7 @@ export const pickAtPointer = (shell: Shell): JoinedPick | null =>
 export function mayMoveItem(shell: Shell): boolean {
   if (runsHere(shell)) return true;
   const isAllowed = realmTrade(shell).itemAction() && (shell.connection.realmFlow?.q9gsLife?.itemAction() ?? true);
-  if (isAllowed) itemTurns(shell).noteAction();
+  if (isAllowed) noteItemAction(shell);
   return isAllowed;
 }
 

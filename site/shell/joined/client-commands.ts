@@ -6,7 +6,6 @@ import { sendGameLine } from "../social/game-line.ts";
 import type { ClientCommands } from "../state/client-view.ts";
 import { isConnected, runsHere, sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
-import { sendToGame } from "../state/slices/connection-state.ts";
 import { closeMenus } from "../state/slices/menus-state.ts";
 import { postMessage } from "../state/slices/messages-state.ts";
 import { realmInput } from "./action-sender.ts";
@@ -41,7 +40,7 @@ export function createClientCommands(shell: Shell): ClientCommands {
     canSwapWeapons: () => connection.realmFlow?.expansion === true,
     addStat: (stat, points) => request((input) => input.addStat(stat, points)),
     addSkill: (id) => request((input) => input.addSkill(id)),
-    button: (button, amount) => request(() => sendToGame(shell, windowButtonPacket(button, amount))),
+    button: (button, amount) => request((input) => input.send(windowButtonPacket(button, amount))),
     say(text) {
       if (isOnline()) sendGameLine(shell, text);
       else postMessage(shell, `${GOLD_TEXT}${game.hero.name || "Player"}${WHITE_TEXT}: ${text}`);

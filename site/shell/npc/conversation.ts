@@ -11,10 +11,11 @@ import { questStatus, questTitleKey } from "../../panels/quests/quest-rules.ts";
 import { mayEnter } from "../files/area-prefetch.ts";
 import { hasUnidentifiedItem } from "../game/hero-reads.ts";
 import { readQuestWords } from "../hero/readers.ts";
+import { realmInput } from "../joined/action-sender.ts";
 import { openPanel } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
-import { isOpenedAgain, protocolOf, sendToGame } from "../state/slices/connection-state.ts";
+import { isOpenedAgain, protocolOf } from "../state/slices/connection-state.ts";
 import { postNotice } from "../state/slices/messages-state.ts";
 
 /** One mercenary's name is not the string of its id. */
@@ -38,7 +39,7 @@ export function realmNpc(shell: Shell): RealmNpc {
   const expansion = () => connection.realmFlow?.expansion === true;
   npc.realmNpc ??= createRealmNpc({
     expansion,
-    send: (packet) => sendToGame(shell, packet),
+    send: (packet) => realmInput(shell).send(packet),
     isHeardAgain: (guid) => isOpenedAgain(shell, `talk ${guid}`),
     classOf: (guid) => drawnNpc(shell, guid)?.classId ?? -1,
     playerGuid: () => joined.realmPlayerView?.guid ?? NOBODY,

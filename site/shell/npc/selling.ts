@@ -10,7 +10,7 @@ import { priceQuestion } from "../../npc/shop/questions.ts";
 import { TRANSACTION } from "../../online/protocol/items.ts";
 import { heldItem } from "../items/held-item.ts";
 import { itemName } from "../items/item-tips.ts";
-import { itemTurns } from "../items/turns.ts";
+import { onKnownItems } from "../items/turns.ts";
 import { mayMoveItem } from "../joined/action-sender.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
@@ -25,15 +25,11 @@ export function sellItem(shell: Shell, itemId: number, mode: number = ITEM_MODE.
 }
 
 /** Which item is in hand may depend on clicks that the server hasn't answered yet. */
-export function sellHeldItem(shell: Shell): void {
-  const turns = itemTurns(shell);
-  function sell(): void {
+export const sellHeldItem = (shell: Shell): void =>
+  onKnownItems(shell, () => {
     const held = heldItem(shell);
     if (held && mayMoveItem(shell)) sellItem(shell, held.id, ITEM_MODE.cursor);
-  }
-  if (turns.mustWait()) turns.wait(sell);
-  else sell();
-}
+  });
 
 /** Asks for the player's consent to the price. Returns false for an item that needs no repair. */
 function askRepair(shell: Shell, itemId: number, vendorClass: number): boolean {

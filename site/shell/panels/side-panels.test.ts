@@ -7,7 +7,7 @@ import { UNIT_TYPE } from "../../engine/values.ts";
 import { packets } from "../../joined/packets.ts";
 import type { JoinedPanel } from "../../joined/view/realm-game-ui.ts";
 import type { SessionEvent } from "../../online/protocol/game.ts";
-import { itemTurns } from "../items/turns.ts";
+import { itemClickWaits, noteItemAction } from "../items/turns.ts";
 import { createSessionPresenter } from "../joined/connection/session-events.ts";
 import { realmTrade } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
@@ -99,10 +99,10 @@ test("a window opens once for all clicks that were made before it did, however l
 test("a click on an item needn't wait any more once the cube has opened", () => {
   const { shell } = game();
   shell.connection.realmFlow = { signal: new AbortController().signal } as RealmFlow;
-  itemTurns(shell).noteAction();
-  assert.ok(itemTurns(shell).mustWait());
+  noteItemAction(shell);
+  assert.ok(itemClickWaits(shell));
   createSessionPresenter(shell).present([{ op: SESSION_EVENT.panel, a: 21 } as SessionEvent]);
-  assert.equal(itemTurns(shell).mustWait(), false);
+  assert.equal(itemClickWaits(shell), false);
 });
 
 test("the game hears of each window that another panel closes, and the stash waits under the cube", () => {

@@ -12,7 +12,7 @@ import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { CHROME_ART } from "../../panel-basics/panel-chrome.ts";
 import { itemCode, itemTip, tipFields } from "../items/item-tips.ts";
 import { openCube, openInventory, openStash, stashPagesArt } from "../items/layouts.ts";
-import { itemTurns } from "../items/turns.ts";
+import { itemClickWaits } from "../items/turns.ts";
 import { isOpen } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
@@ -62,7 +62,7 @@ export function itemProbes(shell: Shell) {
       },
       lastGridToBelt: () => items.lastGridToBelt,
       /** A click on an item would wait for the server's answer to the last one. */
-      itemClickWaits: () => itemTurns(shell).mustWait(),
+      itemClickWaits: () => itemClickWaits(shell),
     },
     write: {
       lastGridToBelt(move: ItemsState["lastGridToBelt"]) {

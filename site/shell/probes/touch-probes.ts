@@ -1,6 +1,6 @@
 /** What lies under a finger on the panels and dialogs of a game. Each probe runs the hit test that a click runs. */
 
-import { bodyLocAt, weaponTabHit } from "../../items/inventory-layout.ts";
+import { bodyLocAt } from "../../items/inventory-layout.ts";
 import type { Point, TargetMap } from "../../lib/scene.ts";
 import { distanceTo } from "../../panel-basics/grid-cell.ts";
 import { viewScale } from "../../panel-basics/hud-origin.ts";
@@ -10,7 +10,7 @@ import { waypointTargets } from "../hero/waypoint-menu.ts";
 import { beltBoxAt } from "../hud/belt.ts";
 import { pressTargetAt } from "../input/press-owners.ts";
 import { goldCoinAt } from "../items/gold-dialog.ts";
-import { itemCellAt } from "../items/item-cells.ts";
+import { isOnWeaponTab, itemCellAt } from "../items/item-cells.ts";
 import { openCube, openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
 import { topDialog } from "../panels/dialogs.ts";
@@ -55,7 +55,7 @@ export const touchProbes = (shell: Shell) => ({
     const point = panelPoint(shell, x, y);
     const gap = Math.min(...Object.values(layout.slots).map((slot) => distanceTo(slot, ...point)));
     return {
-      tab: weaponTabHit(layout, ...point),
+      tab: isOnWeaponTab(shell, layout, ...point),
       slot: bodyLocAt(layout, ...point) !== null,
       gap: gap * viewScale(...canvasSize(shell)),
     };

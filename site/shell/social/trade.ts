@@ -32,7 +32,7 @@ const CHARACTER_WIDTH = 8;
 export function realmTrade(shell: Shell): RealmTrade {
   const { social, game } = shell;
   social.trade ??= createRealmTrade({
-    send: (packet) => sendToGame(shell, packet),
+    send: (packet) => shell.connection.turns.inOrder(() => sendToGame(shell, packet)),
     now: shell.page.now,
     string: (index) => langIdx(shell, index),
     carried: () => clientView(shell).goldStat(STAT.gold),

@@ -4,7 +4,6 @@ import { unitKey } from "../../../engine/values.ts";
 import { createRealmSessionPresenter, type SessionPresenter } from "../../../joined/realm-session-events.ts";
 import { playPrivateSound } from "../../audio/joined-sounds.ts";
 import { playSoundRow } from "../../audio/play.ts";
-import { itemTurns } from "../../items/turns.ts";
 import { applyUiUpdate } from "../../panels/server-windows.ts";
 import { openPanel } from "../../panels/side-panels.ts";
 import type { Shell } from "../../state/shell.ts";
@@ -19,7 +18,7 @@ export const createSessionPresenter = (shell: Shell): SessionPresenter =>
     clearOverhead: (type, id) => shell.messages.bubbles.delete(unitKey(type, id)),
     openInventory: () => openPanel(shell, "inventory"),
     uiUpdate(code) {
-      itemTurns(shell).noteAnswer();
+      shell.connection.turns.forget("items");
       if (!isOpenedAgain(shell, `window ${code}`)) applyUiUpdate(shell, code);
     },
   });

@@ -6,6 +6,7 @@ import type { OverlayEffect } from "../../../engine/parsers/session-snapshot.ts"
 import type { PlayerAssignment } from "../../../engine/records/connection.ts";
 import type { RealmWorldState } from "../../../engine/records/joined-game.ts";
 import { createJoinLoading, engineLoadBar, type JoinLoadingArt } from "../../../front-end/skar-join-loading.ts";
+import { createTurns } from "../../../joined/actions/turns.ts";
 import { createRealmFrameFeed } from "../../../joined/delivery/realm-frame-feed.ts";
 import { createRealmPlayerReassignFade } from "../../../joined/realm-player-reassign-fade.ts";
 import type { SessionPresenter } from "../../../joined/realm-session-events.ts";
@@ -146,6 +147,7 @@ export const newGameConnection = ({ now }: Page) => ({
   unitFx: lazy<RealmUnitFx>(),
   /** The overlays of the hero's states, as of the last client frame. */
   heroStateFx: [] as readonly OverlayEffect[],
+  turns: createTurns(),
   /** What the server has opened since the hero last used something. */
   opened: new Set<string>(),
   /** The builders that failed for the joined scene; without any, the first failure of those effects. */

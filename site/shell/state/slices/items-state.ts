@@ -3,7 +3,6 @@ import type { InventoryLayout } from "../../../items/inventory-layout.ts";
 import type { InventoryDraw, InventoryPanelRenderer } from "../../../items/inventory-panel.ts";
 import { createItemPropertyCache } from "../../../items/item-property-cache.ts";
 import type { DrawnTooltip } from "../../../items/item-tooltip.ts";
-import type { ItemTurns } from "../../../items/item-turns.ts";
 import type { StashGeometry } from "../../../items/stash-geometry.ts";
 import type { StashGoldDialogState, StashGoldRenderer } from "../../../items/stash-gold-dialog.ts";
 import type { StashPanelRenderer, StorageDraw } from "../../../items/stash-panel.ts";
@@ -33,9 +32,6 @@ export const newGameItems = () => ({
   stashGoldDialog: none<StashGoldDialogState>(),
   /** While an arrow of the dialog is held: returns what to add to the amount in this frame. */
   stashGoldSpinnerRepeat: none<(now: number) => number>(),
-
-  /** The clicks on items that wait; built on first use. */
-  turns: none<ItemTurns>(),
 
   /** The last Shift-click that sent an item to the belt. */
   lastGridToBelt: none<{ readonly itemId: number; readonly sent: boolean }>(),

@@ -1,0 +1,57 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { createTurns } from "./turns.ts";
+
+/** Clicks 1, 2, 3 … at once. Returns in which update each was run, when the server answers the updates in `answers`. */
+function play(count: number, updates: number, answers: (update: number) => boolean): Map<number, number> {
+  let items = 0;
+  const turns = createTurns();
+  const ranAt = new Map<number, number>();
+  let update = 0;
+  for (let click = 1; click <= count; click++) {
+    const act = () => {
+      ranAt.set(click, update);
+      const before = items;
+      turns.ask("items", () => items !== before);
+    };
+    turns.inTurn(act, () => !turns.isOpen("items"));
+  }
+  while (++update <= updates) {
+    if (answers(update)) items++;
+    turns.next();
+  }
+  return ranAt;
+}
+
+test("each click waits for the answer to the one before, however slow the line", () => {
+  assert.deepEqual([...play(6, 300, (update) => update % 50 === 0).values()], [0, 50, 100, 150, 200, 250]);
+});
+
+test("a refused click holds up the next for a second, and a dead line the rest for good", () => {
+  const ranAt = play(6, 1000, () => false);
+  assert.deepEqual([...ranAt.values()], [0, 60, 120]);
+});
+
+test("what needs no answer keeps its place behind a click that waits, and overtakes nothing", () => {
+  const turns = createTurns();
+  const done: string[] = [];
+  let isAnswered = false;
+  const close = (name: string) => turns.inOrder(() => done.push(name), "weapons");
+  close("at once");
+  turns.ask("items", () => isAnswered);
+  close("on a free way");
+  turns.inTurn(
+    () => {
+      done.push("click");
+      turns.inOrder(() => done.push("its request"));
+    },
+    () => !turns.isOpen("items"),
+  );
+  close("behind the click");
+  turns.next();
+  assert.deepEqual(done.splice(0), ["at once", "on a free way"]);
+  assert.deepEqual([turns.isOpen("weapons"), turns.isDue("weapons")], [false, true]);
+  isAnswered = true;
+  turns.next();
+  assert.deepEqual(done, ["click", "its request", "behind the click"]);
+});
