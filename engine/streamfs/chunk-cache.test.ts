@@ -136,6 +136,16 @@ test("the rest of a chunk waits until nobody asks for more, and the line is free
   assert.deepEqual(starts(), [2.125, 0, 2]);
 });
 
+test("a long part comes with its chunk if that is on its way to somebody, and a short one sooner", () => {
+  const { cache, starts } = cacheWithWorker();
+  cache.register("/a", "a.mpq", CHUNK_BYTES * 2);
+  void cache.fetched("/a", 0, CHUNK_BYTES * 0.75);
+  void cache.fetched("/a", CHUNK_BYTES * 0.75, CHUNK_BYTES * 0.25);
+  assert.deepEqual(starts(), [0]);
+  void cache.fetched("/a", CHUNK_BYTES * 0.75, 100);
+  assert.deepEqual(starts(), [0, 0.75]);
+});
+
 test("a chunk comes in the background only until somebody waits for it", () => {
   const { cache, answer, background, read } = cacheWithWorker();
   cache.register("/a", "a.mpq", CHUNK_BYTES * 2);

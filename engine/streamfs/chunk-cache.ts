@@ -71,6 +71,8 @@ interface Load {
 interface Chunk extends Load {
   readonly parts: Set<Load>;
   wasRead: boolean;
+  /** Whether somebody waits for all of it, or has done so. */
+  isWanted: boolean;
 }
 
 interface Piece {
@@ -215,7 +217,7 @@ export function createChunkCache({
       else if (parts.size > 0) chunks.set(keyOf(source, start), newChunk(source, start, parts));
       else forget(load);
     });
-    return Object.assign(load, { parts, wasRead: false });
+    return Object.assign(load, { parts, wasRead: false, isWanted: false });
   }
 
   /** Whether the chunk is still the cache's one for its place. */
@@ -250,8 +252,11 @@ export function createChunkCache({
   function loadOf({ chunk, from, to }: Piece): Load {
     const { source, parts, start, end } = chunk;
     const isSmallPart = 2 * (to - from) <= end - start && end - start > SHORT_BYTES;
+    chunk.isWanted ||= !isSmallPart;
     if (isHeld(chunk) || !isSmallPart || typeof source.from !== "string") return chunk;
     for (const part of parts) if (part.start <= from && to <= part.end) return part;
+    // A long part would only hold up the chunk that brings it too.
+    if (chunk.isWanted && to - from > SHORT_BYTES) return chunk;
     const part = newLoad(source, from, to, (isFailed) => isFailed && parts.delete(part));
     parts.add(part);
     // The rest of the chunk is often read next.
