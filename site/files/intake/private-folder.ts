@@ -111,13 +111,16 @@ export async function stashFiles(
 ): Promise<PickedFiles> {
   const folder = await openForWriting();
   const total = given.reduce((sum, file) => sum + file.size, 0) || 1;
+  // Firefox stores bytes twice as fast as a blob, and Chromium half as fast.
+  const takesBytes = navigator.userAgent.includes("Firefox/");
   const handles: FileSystemFileHandle[] = [];
   const files: File[] = [];
   let done = 0;
 
   async function write(file: File, output: FileSystemWritableFileStream): Promise<void> {
     for (let at = 0; at < file.size; at += SLICE_BYTES) {
-      await output.write(file.slice(at, at + SLICE_BYTES));
+      const slice = file.slice(at, at + SLICE_BYTES);
+      await output.write(takesBytes ? await slice.arrayBuffer() : slice);
       const pct = Math.floor((100 * (done + Math.min(at + SLICE_BYTES, file.size))) / total);
       step?.({ kind: "store", name: file.name, pct });
       progress?.(`Copying your files to this browser: ${pct}%`);
