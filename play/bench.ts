@@ -19,6 +19,7 @@ import { largeFiles } from "./bench/large-files.ts";
 import { lobbyFrame } from "./bench/lobby-frame.ts";
 import { padPolls } from "./bench/pad-poll.ts";
 import { closeBrowser, closePages } from "./bench/page.ts";
+import { returnToTown } from "./bench/return.ts";
 import { serviceCrowd } from "./bench/service-crowd.ts";
 import { serviceTick } from "./bench/service-tick.ts";
 import { skippedFilms } from "./bench/skipped-films.ts";
@@ -47,6 +48,7 @@ const BENCHMARKS: readonly Benchmark[] = [
   ...journey,
   ...gameEntries,
   ...arrivals,
+  returnToTown,
   ...largeFiles,
   ...padPolls,
   fingerSearch,

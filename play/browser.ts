@@ -36,11 +36,16 @@ export async function shareOneBuild(): Promise<void> {
 }
 
 // A container often runs as root, where the browser's own sandbox refuses to start.
-const startChromium = (...switches: string[]) =>
-  chromium.launch({
-    executablePath: findProgram("chromium-headless-shell") ?? "chromium",
-    args: ["--no-sandbox", ...switches],
-  });
+const chromiumOptions = (...switches: string[]) => ({
+  executablePath: findProgram("chromium-headless-shell") ?? "chromium",
+  args: ["--no-sandbox", ...switches],
+});
+
+const startChromium = (...switches: string[]) => chromium.launch(chromiumOptions(...switches));
+
+/** A browser whose cache lies on disk, like a player's. The others keep little, and nothing large. */
+export const openProfile = () =>
+  chromium.launchPersistentContext(scratchFolder(), { ...chromiumOptions(), viewport: { width: 800, height: 600 } });
 
 /** Several browsers run at once, where threads that compile and collect ahead only get in each other's way. */
 export const startTestBrowser = () => startChromium("--js-flags=--single-threaded");

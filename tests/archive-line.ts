@@ -1,7 +1,7 @@
 /** Cuts the line to the archives, as a dead network does, and restores it. */
 import type { Page } from "playwright-core";
 
-export const ARCHIVES = "**/retail/*.mpq";
+export const ARCHIVES = "**/retail/*.mpq*";
 /** More than the page's cache of archive pieces holds. The shortest file takes the room of a whole piece. */
 const PIECES = 70;
 

@@ -116,7 +116,7 @@ const FAILURES = [
     spoil: (route: Route) => route.fulfill({ status: 404 }),
     error: /^Error: e\/\w+\/streamfs\.js could not be loaded$/,
   },
-  { what: "an archive cut short", url: "**/retail/q9data.mpq", spoil: cutShort, error: /streamfs.*q9data\.mpq/ },
+  { what: "an archive cut short", url: "**/retail/q9data.mpq*", spoil: cutShort, error: /streamfs.*q9data\.mpq/ },
 ];
 
 for (const { what, url, spoil, error, deadline = HANG_TIMEOUT_MS } of FAILURES) {

@@ -86,7 +86,7 @@ test("while a film is on its way the page says so, and Escape leads back", async
   const page = await open({ query: "?as=player" });
   await page.waitForFunction(() => window.__q9Shell?.titleEvidence.boxes);
   // The network gives no more of the films.
-  await page.context().route("**/q9video.mpq", () => {});
+  await page.context().route("**/q9video.mpq*", () => {});
   await page.evaluate(() => {
     window.__q9Shell!.titlePhase = "menu";
     window.__q9Shell!.titleClick("CINEMATICS");

@@ -25,15 +25,11 @@ const HOSTS: Record<string, (response: ServerResponse, range: Uint8Array, nth: n
     if (nth === 1) response.write(range.subarray(0, 120));
     else response.end(range);
   },
-  "/replaced-before": (response, range, nth) =>
-    nth === 1
-      ? response.writeHead(200, { etag: '"new"' }).end(FILE)
-      : response.writeHead(206, { etag: '"new"' }).end(range),
   "/gone": (response) => response.writeHead(404).end("no such file"),
 };
 
 const server = createServer((request, response) => {
-  const path = request.url ?? "";
+  const path = request.url?.replace(/\?.*/, "") ?? "";
   requests.push(path);
   const [, from, to] = /^bytes=(\d+)-(\d+)$/.exec(request.headers.range ?? "") ?? [];
   HOSTS[path]?.(response, FILE.subarray(Number(from), Number(to) + 1), requests.length);

@@ -83,6 +83,16 @@ async function readWhole({ body }: Response, onProgress: (bytes: number) => void
   return new Blob(parts);
 }
 
+/**
+ * An address for each range, which the host ignores. Under a common one, a browser keeps little of a large file, and
+ * nothing that comes while another piece is on its way.
+ */
+function addressOf(file: string, start: number, length: number): URL {
+  const address = new URL(file);
+  address.searchParams.set("range", `${start}-${start + length - 1}`);
+  return address;
+}
+
 /** Whether the host has another file by now, whose pieces don't fit those of the old one. Not every host sends a tag. */
 function hasChanged(source: RangeSource, { headers }: Response): boolean {
   const size = /\/(\d+)$/.exec(headers.get("content-range") ?? "")?.[1] ?? source.size;
@@ -107,10 +117,10 @@ export async function readRange(
   const { from } = source;
   if (typeof from !== "string") return readBlob(from, start, into, onProgress);
 
+  const address = addressOf(from, start, into.length);
   let filled = 0;
   let status = 0;
   let vain = 0;
-  let ignoresRange = false;
   while (vain < MAX_TRIES && !signal?.aborted) {
     if (vain > 0) await pause(Math.min(MAX_PAUSE_MS, FIRST_PAUSE_MS * 2 ** (vain - 1)));
     vain++;
@@ -122,15 +132,8 @@ export async function readRange(
     try {
       if (source.whole) return await readBlob(await source.whole, start, into);
       const range = `bytes=${start + filled}-${start + into.length - 1}`;
-      const response = await fetch(from, { headers: { Range: range }, signal: timeout.signal });
+      const response = await fetch(address, { headers: { Range: range }, signal: timeout.signal });
       status = response.status;
-      if (status === 200 && !ignoresRange) {
-        // The browser may have asked for a piece of an older file, of which it kept others. It has dropped them now.
-        ignoresRange = true;
-        vain = 0;
-        await response.body?.cancel();
-        continue;
-      }
       if (response.ok && hasChanged(source, response)) {
         await response.body?.cancel();
         return { status: CHANGED };

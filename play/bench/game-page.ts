@@ -36,16 +36,21 @@ export async function heroInTown() {
 
 const ENGINE = { "q9.js": "play/bench/crowded-engine-in-page.ts" };
 
+/** From a page that was just opened to character selection, with the hero chosen. */
+export async function chooseHero(page: Page): Promise<void> {
+  const { server, hero } = await heroInTown();
+  await importHero(page, server.saveHero(hero));
+  await click(page, "select", "rows", NAME);
+}
+
 /** Character selection with the hero chosen. From here on the page's frames are timed. */
 export async function openSelection(
   viewport?: { width: number; height: number },
   host?: string,
   scripts: Readonly<Record<string, string>> = {},
 ): Promise<Page> {
-  const { server, hero } = await heroInTown();
   const page = await openPage("?as=player", viewport, { ...ENGINE, ...scripts }, host);
-  await importHero(page, server.saveHero(hero));
-  await click(page, "select", "rows", NAME);
+  await chooseHero(page);
   await injectModule(page, "play/bench/frame-times-in-page.ts");
   return page;
 }

@@ -50,7 +50,7 @@ export async function startSlowLine(address: string, megabits: number, files: Re
 
   const server = createServer((asked, answer) => {
     const { method, headers } = asked;
-    const file = files.get(asked.url ?? "");
+    const file = files.get(asked.url?.replace(/\?.*/, "") ?? "");
     if (file) return void sendFile(file, asked, answer);
     const forwarded = request(new URL(asked.url ?? "/", address), { method, headers }, async (found) => {
       await until(performance.now() + ROUND_TRIP_MS);

@@ -38,9 +38,7 @@ async function boot(): Promise<void> {
   const capabilities = switches.unsupported ? withoutFeatures(real, switches.unsupported) : real;
   if (!capabilities.supported) return stopAtCapabilityScreen(capabilities);
   window.__q9Platform = capabilities;
-  // Past the browser's cache: a HEAD request for an archive deletes the pieces that it keeps there.
-  const request = (url: string, method: "GET" | "HEAD") =>
-    fetchBounded(url, { method, cache: "no-store" }, url, switches.deadlineMs);
+  const request = (url: string, method: "GET" | "HEAD") => fetchBounded(url, { method }, url, switches.deadlineMs);
   const url = switches.bootArchiveUrl;
   listenForFailures(log);
   limitStart(followDownloads(), log);
