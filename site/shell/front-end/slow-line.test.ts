@@ -12,10 +12,12 @@ import { questLogFiles } from "../../panels/quests/quest-log.ts";
 import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
 import { levelAhead } from "../files/area-prefetch.ts";
 import { mayDraw } from "../files/fetchers.ts";
+import { fetchOnlineGame } from "../game/entry-warm-up.ts";
 import { playRealmGame } from "../online/games.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
 import type { RealmFlow } from "../state/slices/connection-state.ts";
+import { newHero } from "../state/slices/game-state.ts";
 import { fakePage } from "../testing/fake-shell.ts";
 import { componentToken } from "./character-select.ts";
 import { connectConfiguredRealm } from "./connect.ts";
@@ -146,6 +148,21 @@ test("before an online game begins, the page fetches how a hero of this class mo
   cancel.abort();
   await assert.rejects(game, { name: "AbortError" });
   assert.ok(moveLayouts(PLAYER_CLASS.Sorceress).every((path) => asked.includes(path)));
+});
+
+test("no act is fetched before an online game, as only its server knows where the hero is", async () => {
+  const { shell } = visit();
+  const asked: string[] = [];
+  const fetcher = async ([path = ""]: readonly string[]) => asked.push(path) > 0;
+  shell.files.fetcher.object = Object.assign(fetcher, { namesIn: async () => [] }) as never;
+  await fetchOnlineGame(shell, {
+    hero: newHero("Ysolde", PLAYER_CLASS.Sorceress),
+    signal: new AbortController().signal,
+  });
+  assert.deepEqual(
+    asked.filter((path) => /\.d[st]1$/i.test(path)),
+    [],
+  );
 });
 
 test("a join waits for its town's files, and not until their tiles are unpacked", async (t) => {
