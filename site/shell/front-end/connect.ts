@@ -9,6 +9,7 @@ import {
   type SkarConnectingPopup,
 } from "../../front-end/online/skar-connecting.ts";
 import { dialSkar } from "../../front-end/online/skar-dial.ts";
+import { VEIL } from "../../front-end/scene-kit.ts";
 import type { TitleOverlay } from "../../front-end/title-screen.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
@@ -37,7 +38,12 @@ export function connectConfiguredRealm(shell: Shell): void {
 }
 
 const loadingNotice = (onCancel: () => void): TitleOverlay => ({
-  draw: (context) => drawNotice(context, SCENE.width, SCENE.height, "loading…"),
+  draw(context) {
+    context.fillStyle = VEIL;
+    context.fillRect(0, 0, SCENE.width, SCENE.height);
+    // Above the buttons.
+    drawNotice(context, SCENE.width, SCENE.height * 0.85, "loading…");
+  },
   controlAt: () => null,
   press: () => null,
   release: () => false,
