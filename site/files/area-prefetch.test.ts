@@ -49,6 +49,7 @@ function prefetching(sheets = SHEETS) {
   return { state, prefetch };
 }
 
+const layoutsOf = (code: string) => ["NU", "WL", "A1", "GH", "DT", "DD"].map((mode) => `${code}${mode}hth.cof`);
 const RARE_LAYOUTS = ["A2", "BL", "SC", "S1", "S2", "S3", "S4", "KB", "SQ", "RN"].map((mode) => `RT${mode}hth.cof`);
 const RAT = ["RTtrlitnuHTH.dcc", "RTtrlitnu1HS.dcc", ...RARE_LAYOUTS];
 const TOWN_AND_FIELD = ["town.dt1", ...RAT, "town.wav", "field.dt1"];
@@ -60,8 +61,7 @@ test("once the archives are indexed, a level, its neighbours and its exits are f
   state.indexed = true;
   prefetch.tick(1, [3]);
   assert.deepEqual(state.preloaded, []);
-  const layouts = ["NU", "WL", "A1", "GH", "DT", "DD"].map((mode) => `RT${mode}hth.cof`);
-  assert.deepEqual(state.fetched, layouts);
+  assert.deepEqual(state.fetched, layoutsOf("RT"));
   prefetch.tick(2);
   assert.deepEqual(state.preloaded, [], "nothing is read that is still on its way");
   await nextTask();
@@ -69,6 +69,9 @@ test("once the archives are indexed, a level, its neighbours and its exits are f
   prefetch.tick(2);
   assert.deepEqual(state.warmed, [...TOWN_AND_FIELD, "crypt.dt1"]);
   assert.deepEqual(state.preloaded, ["town.dt1", "field.dt1"]);
+  state.fetched = [];
+  for (let i = 0; i < 2; i++) prefetch.tick(2, [], ["RT", "GU", "GU"]);
+  assert.deepEqual(state.fetched, layoutsOf("GU"), "a hireling is in no level's table");
 });
 
 test("warming a town ahead of a game includes its neighbours", async () => {

@@ -36,8 +36,11 @@ export interface AreaPrefetchOptions {
 
 /** No method throws or rejects; errors go to the console. */
 export interface AreaPrefetch {
-  /** Fetches a level, its neighbours and its exits' destinations, and preloads one tile library of an earlier tick. */
-  tick(level: number, warpDestinations?: readonly number[]): void;
+  /**
+   * Fetches a level, its neighbours and its exits' destinations, and preloads one tile library of an earlier tick. The
+   * tables don't say which hirelings and pets there are, so `monsters` has the codes of all that are there.
+   */
+  tick(level: number, warpDestinations?: readonly number[], monsters?: readonly string[]): void;
   /** Fetches these levels and their neighbours without ever blocking the page. */
   warm(levels: readonly number[]): Promise<void>;
   /**
@@ -65,6 +68,8 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
   let musicTables: MusicTables = ["", "", ""];
   const report = (error: unknown) => console.log("areaPrefetch", String(error));
   const warmed = new Set<number>();
+  /** The monsters whose files were asked for. */
+  const met = new Set<string>();
   /** Tile libraries that have arrived and were not preloaded yet, oldest first. */
   const arrived: string[] = [];
 
@@ -79,15 +84,21 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
     return areas;
   });
 
+  function warmMonsters(codes: readonly string[]): void {
+    const unmet = [...new Set(codes)].filter((code) => !met.has(code));
+    for (const code of unmet) met.add(code);
+    // Small, and needed before any picture.
+    void fetchAll(unmet.flatMap((code) => layoutFiles(code, FIRST_MODES)));
+    for (const path of unmet.flatMap(anchorFiles)) void fetcher.warm(path);
+    for (const path of unmet.flatMap((code) => layoutFiles(code, OTHER_MODES))) void fetcher.warm(path);
+  }
+
   function warmLevel(level: number): void {
     const area = areas.get(level);
     if (!area || warmed.has(level)) return;
     warmed.add(level);
-    // Small, and needed before any picture.
-    void fetchAll(area.monsters.flatMap((code) => layoutFiles(code, FIRST_MODES)));
     for (const path of area.tileFiles) void fetcher.warm(path).then(() => arrived.push(path));
-    for (const path of area.monsters.flatMap(anchorFiles)) void fetcher.warm(path);
-    for (const path of area.monsters.flatMap((code) => layoutFiles(code, OTHER_MODES))) void fetcher.warm(path);
+    warmMonsters(area.monsters);
     try {
       const song = songOf(level, musicTables);
       if (song) fetcher.warm(`data\\global\\music\\${song}`);
@@ -107,12 +118,13 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
   const withNeighbours = (level: number) => [level, ...(loadAreas().get(level)?.neighbours ?? [])];
 
   return {
-    tick(level, warpDestinations = []) {
+    tick(level, warpDestinations = [], monsters = []) {
       try {
         const area = loadAreas().get(level);
         if (!area || !fetcher.isIndexed()) return;
         const library = arrived.shift();
         for (const id of [level, ...area.neighbours, ...warpDestinations]) warmLevel(id);
+        warmMonsters(monsters);
         if (library) preload(library);
       } catch (error) {
         report(error);

@@ -102,7 +102,8 @@ export function tickAreaPrefetch(shell: Shell): void {
   files.prefetchLevel = snapshot.level;
   files.drawsSincePrefetch = 0;
   const destinations = snapshot.warps.filter(({ enabled }) => enabled).map((warp) => warp.destinationLevel);
-  areaPrefetch(shell)?.tick(snapshot.level, destinations);
+  const monsters = snapshot.entities.flatMap(({ animation }) => animation?.code ?? []);
+  areaPrefetch(shell)?.tick(snapshot.level, destinations, monsters);
 }
 
 /** Fetches the towns of the first few characters while the player chooses among them. */
