@@ -132,7 +132,7 @@ async function rebindCharacterScreen(page: Page, key: string): Promise<void> {
 }
 
 test("a hero finishes a quest, travels, levels up, spends his points, casts by a hotkey and sets up his game", async () => {
-  const page = await open(AS_PLAYER);
+  const page = await open({ ...AS_PLAYER, watchReads: true });
   await importHero(page, apprentice());
   await playSavedHero(page, "Ilka");
   await page.keyboard.press("r");

@@ -39,6 +39,7 @@ function frailHero(): Uint8Array {
 async function play({ fixedSize = false } = {}): Promise<Page> {
   const page = await open({
     ...AS_PLAYER,
+    watchReads: true,
     query: "?as=player&seed=7",
     prepare: (page) => page.addInitScript(fixedSize ? 'localStorage["ashloom.video.resolution"] = "0"' : ""),
   });

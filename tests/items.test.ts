@@ -45,7 +45,7 @@ async function startGame(): Promise<Page> {
   give(server, player, "cap", { flags: 0, quality: ITEM_QUALITY.magic, prefix: 1 });
   give(server, player, "wsd", { flags: ITEM_FLAG.identified | ITEM_FLAG.ethereal });
   player.hero.stats.set(STAT.gold, GOLD);
-  const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7" });
+  const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7", watchReads: true });
   await importHero(page, server.saveHero(player.hero));
   await playSavedHero(page, "Ulf");
   return page;

@@ -45,7 +45,7 @@ function hearsEngineList() {
 
 for (const [what, engine] of Object.entries(ENGINES)) {
   test(`with ${what}, a new hero leaves town, kills, picks up, is saved, and is there again after a reload`, async () => {
-    const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7", engine, sound: true });
+    const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7", engine, sound: true, watchReads: true });
     await startNewHero(page, "barbarian", "Ulf");
     const atStart = await belongings(page);
     await page.keyboard.press("r");

@@ -113,7 +113,7 @@ async function firstOffer(page: Page) {
 }
 
 test("a hero talks, trades, repairs, gambles, hires and travels to the second act", async () => {
-  const page = await open({ ...AS_PLAYER, engine: FULLER_ENGINE });
+  const page = await open({ ...AS_PLAYER, engine: FULLER_ENGINE, watchReads: true });
   await importHero(page, traveller());
   await playSavedHero(page, "Ilka");
 
@@ -190,14 +190,11 @@ test("a hero talks, trades, repairs, gambles, hires and travels to the second ac
   assert.deepEqual(await ask(page, (shell) => [shell.objectSpeech, shell.gameMenuEvidence.open]), [null, false]);
 
   await approach(page, CLASS.carter);
-  const misses = () => page.evaluate(() => StreamFS.stats().misses);
-  const before = await misses();
   await click(page, "npcMenu", "other");
   await waitFor(page, (shell) => shell.screen === "cinematics" && shell.cinematicsScreenEvidence.film);
   await page.keyboard.press("Escape");
   await waitFor(page, (shell) => shell.screen === "game" && shell.snapshot?.level === 40);
   await inGame(page);
-  assert.equal(await misses(), before, "a journey doesn't wait for the network");
   const { played, unmapped } = await ask(page, (shell) => shell.inGameMovieEvidence);
   assert.deepEqual([played.map(({ index }) => index), unmapped], [[2], []]);
   await assertNoFrameErrors(page);

@@ -17,6 +17,12 @@ interface UnfetchedRead {
   readonly readers: readonly string[];
 }
 
+/**
+ * What nobody can know before the engine reads it. It names a hireling to the page only once he stands there, and by then
+ * he may follow his hero.
+ */
+const UNFORESEEABLE = /\\GU(NU|WL)HTH\.COF$/i;
+
 declare global {
   interface Window {
     reportUnfetchedRead(read: UnfetchedRead): void;
@@ -48,7 +54,9 @@ function fetchFilesAlone(): void {
     if (arrivedOf(archive).some(([from, to]) => from <= pos && pos + len <= to)) return;
     add(archive, pos, len);
     const calls = new Error().stack?.matchAll(/at (?:async )?(\S+) \(/g) ?? [];
-    window.reportUnfetchedRead({ archive, pos, readers: Array.from(calls, ([, name = ""]) => name) });
+    // The first two are this function and its caller.
+    const readers = Array.from(calls, ([, name = ""]) => name).slice(2);
+    window.reportUnfetchedRead({ archive, pos, readers });
   }
 
   const watch = (files: StreamFs): StreamFs => ({
@@ -90,8 +98,12 @@ export async function watchReads(page: Page): Promise<() => Promise<void>> {
   await page.exposeFunction("reportUnfetchedRead", (read: UnfetchedRead) => void reads.push(read));
   await page.addInitScript(fetchFilesAlone);
   return async () => {
-    const found = reads.map(async (read) => `${await fileOf(page, read)}, read by ${read.readers.join(" < ")}`);
-    assert.deepEqual(await Promise.all(found), []);
+    const files = await Promise.all(reads.map((read) => fileOf(page, read)));
+    const found = files.map((file, i) => `${file}, read by ${reads[i]!.readers.join(" < ")}`);
+    assert.deepEqual(
+      found.filter((_, i) => !UNFORESEEABLE.test(files[i]!)),
+      [],
+    );
   };
 }
 
