@@ -4,7 +4,10 @@ import type { Point } from "../lib/scene.ts";
 import type { FingerGround, TouchedItem } from "./finger-ground.ts";
 import { createGestures, type GestureOutput } from "./gestures.ts";
 
-/** A screen one pixel high: world up to 500, at its end beside a button, then an empty cell, two items, a potion, a skill, an offer, and rest ground. */
+/**
+ * A screen one pixel high: world up to 500, with a button beside its end, then an empty cell, two items, a potion, a
+ * skill, an offer, and rest ground.
+ */
 const ITEMS: Readonly<Record<number, TouchedItem>> = {
   600: { kind: "item", key: "item:1" },
   650: { kind: "item", key: "item:2" },
