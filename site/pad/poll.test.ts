@@ -128,6 +128,7 @@ test("a hero with no foe ahead strikes the nearest one behind him and stays with
   assert.equal(pressWith(RT, [far, near]), "left 368,300");
   assert.equal(pressWith(RT, [near, ahead]), "left 368,300");
   assert.equal(pressWith(RT, [near, ahead], [1, 0, 0, 0]), "left 480,300");
+  assert.deepEqual(play(...Array(9).fill(padWith([RT], [1, 0, 0, 0]))), [], "no walk takes him from his foe");
 });
 
 test("a pile of gold is clicked again only after 600 ms, and never with an item on the cursor", (t) => {

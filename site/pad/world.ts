@@ -1,5 +1,6 @@
 /** The pad in the world: walking, the target, the skill buttons and the automatic pickup of gold. */
 import { AIMED_BY_PAD, click, playerOnCanvas, type ShellProbes, stickTarget } from "../input/input-common.ts";
+import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
 import { type Layer, placeCursor } from "./layer.ts";
 import { HIDES_MOUSE } from "./overlay-elements.ts";
@@ -34,6 +35,8 @@ export function walk(
 ): void {
   if (!left || !inGame || modal || now - layer.lastStickWalk < STICK_WALK_MS) return;
   if (panel && (panel.targets.shop || POPUP_GROUPS.has(panel.group))) return;
+  // The click would let go of the foe whom a skill button holds.
+  if (layer.skillPlay.heldPointers().some(({ mouse }) => mouse.button === LEFT_BUTTON)) return;
   // A click on somebody or something would act on it.
   const target = STRIDES.map((stride) => aheadOfHero(shell, left, stride)).find((at) => at && shell.isGroundAt(...at));
   // The click would act in the panel.
@@ -77,7 +80,9 @@ export function runSkills(
   const host = { ...padSkills, selected: selectedSkills, dead, ranked, hero, steered: input.left !== null, ahead };
   skillPlay.step(host, layer.free ? withoutPointerSlots(acts) : acts, { field });
   // Whoever fights faces his foe, and turns to no other until the stick tells him.
-  const foe = ranked.find(({ kind, id }) => kind === "unit" && id === skillPlay.foe());
+  const foe = ranked.find(
+    ({ kind, id }) => kind === "unit" && skillPlay.heldPointers().some(({ follows }) => follows === id),
+  );
   if (foe && hero && !input.left) layer.aim = [foe.screen[0] - hero[0], foe.screen[1] - hero[1]];
   skillOverlay.render(skillPlay, skillPlay.wheelIds(host), padSkills.skillName);
 }

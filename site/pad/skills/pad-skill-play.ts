@@ -181,7 +181,7 @@ export function makeSkillPlay({ io, storage, prefix = STORAGE_PREFIX }: SkillPla
     openAssignment,
     closeUi: () => void Object.assign(ui, { wheel: false, strip: -1 }),
     releaseAll: buttons.releaseAll,
-    foe: buttons.foe,
+    heldPointers: buttons.heldPointers,
     step,
   };
 }

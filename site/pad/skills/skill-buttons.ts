@@ -105,8 +105,7 @@ export function makeSkillButtons(io: SkillPlayIo) {
     }
   }
 
-  /** The monster under a held pointer. */
-  const foe = (): number | undefined => [...holds.values()].find((held) => typeof held === "object")?.follows;
+  const heldPointers = (): readonly HeldPointer[] => [...holds.values()].filter((held) => typeof held === "object");
 
   /** A held pointer follows its monster, or the next one, and lets go when the last one is gone. */
   function hold(host: SkillHost, button: number): void {
@@ -135,5 +134,5 @@ export function makeSkillButtons(io: SkillPlayIo) {
     for (const button of holds.keys()) release(button);
   }
 
-  return { interact, press, hold, release, releaseAll, foe };
+  return { interact, press, hold, release, releaseAll, heldPointers };
 }
