@@ -28,8 +28,8 @@ test("each click waits for the answer to the one before, however slow the line",
 });
 
 test("a refused click holds up the next for a second, and a dead line the rest for good", () => {
-  const ranAt = play(6, 1000, () => false);
-  assert.deepEqual([...ranAt.values()], [0, 60, 120]);
+  const ranAt = play(15, 2000, () => false);
+  assert.deepEqual([...ranAt.values()], [0, 60, 120, 180, 240, 300, 360, 420, 480, 540]);
 });
 
 test("what needs no answer keeps its place behind a click that waits, and overtakes nothing", () => {

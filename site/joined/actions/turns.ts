@@ -9,7 +9,7 @@ export type Subject = "items" | "weapons" | "left skill" | "right skill" | `belt
 /** In updates, of which a second has 60. Without an answer by then, the server has probably refused. */
 const ANSWER_UPDATES = 60;
 /** When a click has waited for so long and nothing has happened, nobody expects it to move an item any more. */
-const PATIENCE_UPDATES = 180;
+const PATIENCE_UPDATES = 600;
 
 interface Deed {
   /** Infinity for one that never comes too late. */

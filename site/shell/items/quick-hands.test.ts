@@ -15,6 +15,7 @@ import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { Point } from "../../lib/scene.ts";
 import { INVENTORY_CLOSE } from "../../panel-basics/panel-close.ts";
 import { beltTargets } from "../hud/belt.ts";
+import { pressTargetAt } from "../input/press-owners.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { itemTargets } from "../probes/item-probes.ts";
@@ -39,9 +40,9 @@ const BELT = new Map([
 ]);
 
 /** Beside the stash, with things that can be moved, worn, drunk, read and transmuted. */
-async function play(answerMs: number | null) {
+async function play(answerMs: number | null, expansion = true) {
   const server = sampleServer(data);
-  const identity = { name: "Tova", playerClass: PLAYER_CLASS.Barbarian, hardcore: false, expansion: true };
+  const identity = { name: "Tova", playerClass: PLAYER_CLASS.Barbarian, hardcore: false, expansion };
   const hero = server.createHero(identity);
   const stash = findUnit(server, "object", ({ row }) => row.operate === "stash");
   travel(server.game, hero, server.game.ground.levels.get(1)!, openSpot(server.game, stash.at, 1));
@@ -146,25 +147,38 @@ test("a press does what it would if the answer to the one before had come", asyn
   }
 });
 
+test("a hero without the expansion has one set of weapons, and asks for no other", async () => {
+  const game = await play(ANSWER_MS, false);
+  game.key("KeyI");
+  await game.pass(500);
+  const { evidence } = realmInput(game.shell);
+  const asked = evidence.attempts;
+  game.key("KeyW");
+  await game.click(WEAPON_TAB);
+  assert.deepEqual([pressTargetAt(game.shell, ...WEAPON_TAB), evidence.attempts], [null, asked]);
+  game.end();
+});
+
 /** What a player who sees the answers at once may do next. */
 function think(game: Game, random: Random): { name: string; after: number; opens: boolean } {
   const names = Object.keys(controls(game));
   const isHolding = heldItem(game.shell) !== null;
   const items = game.items();
-  /** With an empty hand he goes for the items. */
+  /** With an empty hand he goes for the items, and he drops nothing on the ground. */
   const isWorthIt = (name: string) => {
     const [group, cell] = name.split(" ");
+    if (group === "chest") return !isHolding;
     const page = { pack: ITEM_PAGE.inventory, cube: ITEM_PAGE.cube, stash: ITEM_PAGE.stash }[group ?? ""];
     return isHolding || page === undefined || items.some((item) => item.endsWith(`page ${page} ${cell}`));
   };
   const groups = ["pack", "pack", "stash", "cube", "slot", "belt", "tab", "button", "close", "chest"];
   const of = (group: string) => names.filter((name) => name.startsWith(group) && isWorthIt(name));
-  const keys = ["KeyI", "KeyC", "KeyW", "Digit1", "Digit3", "Digit4"];
+  const keys = names.includes("tab") ? ["KeyI", "KeyC", "KeyW", "Digit1", "Digit3", "Digit4"] : ["KeyI"];
   const group = random.pick([keys, ...groups.map(of)].filter(({ length }) => length > 0));
   const name = random.pick(group);
   const isCube = name.startsWith("pack") && items.includes(`box ${name.replace("pack", "page 0")}`);
   const opens = name === "chest" || (isCube && !isHolding);
-  return { name: isCube && !isHolding ? `use ${name}` : name, after: random.between(150, 400), opens };
+  return { name: isCube && !isHolding ? `use ${name}` : name, after: random.between(210, 420), opens };
 }
 
 for (const seed of SEEDS) {
