@@ -11,6 +11,8 @@ interface FaultyLine {
   cut(leg: RealmService): void;
   /** Moves the clock on, and runs every timeout of seconds that is due by then. */
   skip(ms: number): void;
+  /** Moves the page's clock on by this many updates, and waits for a frame. */
+  pass(updates: number): Promise<void>;
   /** Lets this many game ticks pass: the page's clock moves on, and the intervals of one tick run. */
   runTicks(count: number): void;
   /** The legs that are open, and the delays of the intervals and of the timeouts of seconds that are running. */
@@ -25,6 +27,7 @@ declare global {
 
 function install(): void {
   const TICK_MS = 40;
+  const STEP_MS = 1000 / 60;
   const LONG_MS = 3000;
   const sockets: FaultySocket[] = [];
   const timers = new Map<number, { ms: number; run?: () => void; repeat?: () => void }>();
@@ -113,6 +116,10 @@ function install(): void {
     skip(ms) {
       skipped += ms;
       for (const [id, timer] of [...timers]) if (timer.ms <= ms && timers.has(id)) timer.run?.();
+    },
+    async pass(updates) {
+      ticked += updates * STEP_MS;
+      await new Promise(requestAnimationFrame);
     },
     runTicks(count) {
       for (let tick = 0; tick < count; tick++) {

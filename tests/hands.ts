@@ -17,9 +17,10 @@ export async function blindly(page: Page, act: () => Promise<unknown>): Promise<
 export async function untilSeen(page: Page): Promise<void> {
   if (blind.has(page)) return;
   await page.evaluate(async () => {
-    if (window.__q9Shell?.isSeen() !== false) return;
-    if (window.heldClock) await window.heldClock.passUntil(() => window.__q9Shell?.isSeen() !== false);
-    else while (window.__q9Shell?.isSeen() === false) await new Promise(requestAnimationFrame);
+    const clock = window.heldClock ?? window.faultyLine;
+    // A quarter of a second in one step, as each draws a frame.
+    const look = () => (clock ? clock.pass(16) : new Promise(requestAnimationFrame));
+    while (window.__q9Shell?.isSeen() === false) await look();
   });
 }
 

@@ -74,7 +74,8 @@ const PRESS_UPDATES = 6;
 const holdPress = (page: Page): Promise<void> =>
   page.evaluate(
     ([updates = 0, step = 0]) =>
-      window.heldClock?.pass(updates) ?? new Promise<void>((resolve) => void setTimeout(resolve, updates * step)),
+      (window.heldClock ?? window.faultyLine)?.pass(updates) ??
+      new Promise<void>((resolve) => void setTimeout(resolve, updates * step)),
     [PRESS_UPDATES, STEP],
   );
 
