@@ -80,7 +80,7 @@ export async function passUntil<T>(found: () => T): Promise<NonNullable<T>> {
     const isPlaying = shell().screen === "game" && !shell().sessionEntering;
     // Outside a game the page waits for files, films and saves, which take real time.
     if (!isPlaying) await new Promise((resolve) => setTimeout(resolve, STEP));
-    await pass(isPlaying ? 3 : 1);
+    await pass(isPlaying ? 6 : 1);
   }
   throw new Error(`waited in vain for ${found}`);
 }

@@ -44,7 +44,7 @@ export async function press(code: string): Promise<void> {
 
 /** The page refuses what is pressed sooner than its player can have seen it. */
 async function look(): Promise<void> {
-  while (!shell().isSeen()) await pass(1);
+  while (!shell().isSeen()) await pass(SECOND / 4 + 1);
 }
 
 async function clickOn(find: () => Point | undefined): Promise<void> {
