@@ -19,9 +19,9 @@ import { needsPrograms, selectTests } from "./select-tests.ts";
 import { fromRoot, root, sourceFiles } from "./source-files.ts";
 
 /** A browser keeps about this many cores busy: the page, its workers and software rendering. */
-const CORES_PER_BROWSER = 2;
+const CORES_PER_BROWSER = 1.5;
 /** These start first, so that the others don't wait for them at the end. */
-const LONGEST = ["tests/soak.test.ts", "tests/online-faults.test.ts", "tests/touch.test.ts"];
+const LONGEST = /\/(soak|front-door|main-road|online-faults|gamepad|touch)\.test\.ts$/;
 /** Only there to end a test file that hangs; far more than any needs on a slow machine. */
 const FILE_TIMEOUT_MS = 15 * 60_000;
 
@@ -82,7 +82,7 @@ if (missing.length > 0) {
 
 const cores = availableParallelism();
 const browsers = Math.ceil(cores / CORES_PER_BROWSER);
-const first = (file: string) => Number(LONGEST.includes(file));
+const first = (file: string) => Number(LONGEST.test(file));
 systemTests.sort((a, b) => first(b) - first(a));
 // Browsers wait now and then, which leaves room for the other tests.
 const [systemPassed, unitsPassed] = await Promise.all([
