@@ -46,6 +46,8 @@ const NEW_RECORDS: { readonly [Slice in keyof Shell]?: (page: Page) => Partial<S
 /** Every way out of a game leads through here, also out of one whose join has failed. */
 export function endGame(shell: Shell): void {
   shell.joined.latestScene.end();
+  // What it still had to decode in idle time would keep it in memory.
+  shell.chrome.monsterRenderer?.resetSession();
   for (const [slice, newRecord] of Object.entries(NEW_RECORDS)) {
     Object.assign(shell[slice as keyof Shell], newRecord(shell.page));
   }
