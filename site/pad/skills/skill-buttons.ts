@@ -28,8 +28,8 @@ interface HeldPointer {
 }
 
 export function makeSkillButtons(io: SkillPlayIo) {
-  /** By the pad's button. */
-  const holds = new Map<number, HeldPointer | "showItems">();
+  /** By the pad's button. A number is the skill that goes on with the next monster. */
+  const holds = new Map<number, HeldPointer | "showItems" | number>();
   /** The right hand's skill before an aura took its place. */
   let beforeAura = ATTACK;
   /** What each hand was last asked to take; the server may not have answered yet. */
@@ -74,6 +74,7 @@ export function makeSkillButtons(io: SkillPlayIo) {
     // Attack doubles as the use click, and must not click on bare ground, where the hero would walk.
     if (id === ATTACK && (!foe || foe !== host.ranked[0])) {
       interact(host);
+      holds.set(button, id);
       return;
     }
     const at = foe?.screen ?? host.ahead;
@@ -107,14 +108,18 @@ export function makeSkillButtons(io: SkillPlayIo) {
 
   const heldPointers = (): readonly HeldPointer[] => [...holds.values()].filter((held) => typeof held === "object");
 
-  /** A held pointer follows its monster, or the next one, and lets go when the last one is gone. */
+  /** A held pointer follows its monster, or the next one, and lets go while there is none. */
   function hold(host: SkillHost, button: number): void {
     const held = holds.get(button);
-    if (typeof held !== "object" || host.inTown) return;
+    if (host.inTown) return;
+    if (typeof held === "number" && foeOf(host, held)) pressSkill(host, button, held);
+    if (typeof held !== "object") return;
     const followed = host.ranked.find(({ kind, id }) => kind === "unit" && id === held.follows);
     const foe = followed ?? foeOf(host, held.skill);
     if (!foe) {
-      if (held.follows !== undefined) release(button);
+      if (held.follows === undefined) return;
+      release(button);
+      holds.set(button, held.skill);
       return;
     }
     held.follows = foe.id;
@@ -127,7 +132,7 @@ export function makeSkillButtons(io: SkillPlayIo) {
     const held = holds.get(button);
     holds.delete(button);
     if (held === "showItems") io.keyHold(held, false);
-    else if (held) io.pointer("pointerup", ...held.at, held.mouse);
+    else if (typeof held === "object") io.pointer("pointerup", ...held.at, held.mouse);
   }
 
   function releaseAll(): void {

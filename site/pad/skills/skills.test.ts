@@ -81,12 +81,17 @@ function playing() {
   return { play, poll, tap, storage };
 }
 
-test("a held skill follows its monster and lets go when it is gone, whatever LT does meanwhile", () => {
+test("a held skill follows its monster, lets go when it is gone, and takes the next, whatever LT does meanwhile", () => {
   const { poll } = playing();
   assert.deepEqual(poll([A], { ranked: [monsterAt(500, 320)] }), ["left 96", "move0 500,320", "down0 500,320"]);
   assert.deepEqual(poll([A, LT], { ranked: [monsterAt(510, 325)] }), ["move0 510,325"]);
   assert.deepEqual(poll([A], { ranked: [ITEM] }), ["up0 510,325"]);
-  assert.deepEqual([...poll([A], { ranked: [monsterAt(1, 1)] }), ...poll([])], []);
+  assert.deepEqual(poll([A]), []);
+  assert.deepEqual(
+    [...poll([A], { ranked: [monsterAt(1, 1)] }), ...poll([])],
+    ["move0 1,1", "down0 1,1", "up0 1,1"],
+    "a hero whose button is down defends himself",
+  );
 });
 
 test("without a monster a skill goes ahead of the hero, and Attack only uses things", () => {
@@ -94,6 +99,9 @@ test("without a monster a skill goes ahead of the hero, and Attack only uses thi
   assert.deepEqual(tap(RT), []);
   assert.deepEqual(poll([RT], { ranked: [ITEM] }), ["move0 520,330", "down0 520,330", "up0 520,330"]);
   assert.equal(play.ui.hint, "RT . Pick up");
+  assert.deepEqual(poll([RT], { ranked: [ITEM] }), []);
+  assert.deepEqual(poll([RT], { ranked: [monsterAt(1, 1)] }), ["move0 1,1", "down0 1,1"]);
+  poll([]);
   assert.deepEqual(tap(A), ["left 96", "move0 460,300 shift", "down0 460,300 shift", "up0 460,300 shift"]);
   assert.deepEqual(poll([RB]), ["move2 460,300", "down2 460,300"]);
   assert.deepEqual(poll([RB], { dead: true }), ["up2 460,300"]);
