@@ -22,7 +22,7 @@ import {
   type UnitRef,
 } from "./pick.ts";
 import { createSkillChoices, type SkillChoiceOptions } from "./skill-choice.ts";
-import { createTurns, type Turns } from "./turns.ts";
+import { createTurns, type ItemSubject, type Turns } from "./turns.ts";
 import { rightGroundWalks, SKILL_PLAN } from "./world-click-dispatch.ts";
 
 export interface RealmInputOptions extends HeroActionOptions, SkillChoiceOptions, Omit<SendPathOptions, "playerMode"> {
@@ -34,7 +34,7 @@ export interface RealmInputOptions extends HeroActionOptions, SkillChoiceOptions
   /** Gets the hero's quest record whenever the server sends it. */
   readonly questFlags?: (bytes: Uint8Array) => void;
   /** Asked before every item action; false refuses it. */
-  readonly leaveWait?: { itemAction(): boolean };
+  readonly leaveWait?: { itemAction(subject?: ItemSubject): boolean };
 }
 
 export interface ClickOptions {
@@ -79,7 +79,7 @@ export function createRealmInput(options: RealmInputOptions) {
   const evidence: SendEvidence & { localMove?: number } = path.evidence;
   const hero = createHeroActions(emit, options, (result) => (evidence.localMove = result));
   const belt = createBeltAndHotkeys({ emit, now, scene });
-  const mayMoveItem = () => options.leaveWait?.itemAction() ?? true;
+  const mayMoveItem = (subject?: ItemSubject) => options.leaveWait?.itemAction(subject) ?? true;
   /** The unit that the left button was pressed on. The camera follows the hero, so the pointer soon slides off it. */
   let lock: UnitRef | null = null;
   /** Whom the right button was pressed on. A skill for close combat still goes to him then; any other follows the pointer. */
@@ -230,7 +230,7 @@ export function createRealmInput(options: RealmInputOptions) {
     },
     useItem(item: number): boolean {
       const player = scene()?.player;
-      return player !== undefined && mayMoveItem() && emit(packets.useItem(item, player.x, player.y), "use-item");
+      return player && mayMoveItem("item use") ? emit(packets.useItem(item, player.x, player.y), "use-item") : false;
     },
     /** Like a left click on that ground item. */
     pickUp(item: number): boolean {

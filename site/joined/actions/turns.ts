@@ -3,8 +3,12 @@
  * what those before it have done, so it waits until the server has answered them, and whatever he does next waits with it.
  */
 
-/** What a request is to change. A belt column is named by its slot in the lowest row. */
-export type Subject = "items" | "weapons" | "left skill" | "right skill" | `belt ${number}`;
+/**
+ * What a request is to change. A belt column is named by its slot in the lowest row. An item use leaves the hand and the
+ * belt as they are.
+ */
+export type ItemSubject = "items" | "item use";
+export type Subject = ItemSubject | "weapons" | "left skill" | "right skill" | `belt ${number}`;
 
 /** In updates, of which a second has 60. Without an answer by then, the server has probably refused. */
 const ANSWER_UPDATES = 60;
@@ -18,6 +22,10 @@ interface Deed {
   isReady(): boolean;
   act(): void;
 }
+
+/** A potion that waits for the one before holds up only its own column, and clicks on items. */
+const holdsUp = (earlier: Deed, deed: Deed): boolean =>
+  !earlier.subject?.startsWith("belt") || [earlier.subject, "items"].includes(deed.subject ?? "");
 
 export type Turns = ReturnType<typeof createTurns>;
 
@@ -38,8 +46,11 @@ export function createTurns() {
     return requests.has(subject);
   }
 
+  const isNext = (deed: Deed, place: number): boolean =>
+    !waiting.slice(0, place).some((earlier) => holdsUp(earlier, deed)) && deed.isReady();
+
   function take(deed: Deed): void {
-    if (isActing || (waiting.length === 0 && deed.isReady())) deed.act();
+    if (isActing || isNext(deed, waiting.length)) deed.act();
     else waiting.push(deed);
   }
 
@@ -56,7 +67,8 @@ export function createTurns() {
 
     waits: (): boolean => waiting.length > 0,
     /** Acts as soon as what came before has been done, and `isReady` says that enough of its outcome is known. */
-    inTurn: (act: () => void, isReady: () => boolean): void => take({ since: updates, isReady, act }),
+    inTurn: (subject: Subject, act: () => void, isReady: () => boolean): void =>
+      take({ since: updates, subject, isReady, act }),
     /** Acts as soon as what came before has gone out. */
     inOrder: (act: () => void, subject?: Subject): void =>
       take({ since: Number.POSITIVE_INFINITY, subject, isReady: () => true, act }),
@@ -65,8 +77,8 @@ export function createTurns() {
     /** Call on every update. */
     next(): void {
       updates++;
-      while (waiting[0]?.isReady()) {
-        const { since, act } = waiting.shift()!;
+      for (let next = waiting.findIndex(isNext); next >= 0; next = waiting.findIndex(isNext)) {
+        const [{ since, act }] = waiting.splice(next, 1) as [Deed];
         if (updates - Math.max(since, answeredAt) >= PATIENCE_UPDATES) continue;
         isActing = true;
         try {

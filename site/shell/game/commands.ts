@@ -5,7 +5,6 @@ import { refOf } from "../../joined/actions/pick.ts";
 import type { RealmInput } from "../../joined/actions/realm-input.ts";
 import { useSkillKey } from "../hero/skill-buttons.ts";
 import { useBeltSlot } from "../hud/belt.ts";
-import { takeTurns } from "../items/item-clicks.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmDeath } from "../joined/death.ts";
 import { tickTrade } from "../social/trade.ts";
@@ -30,7 +29,6 @@ export function sendCommands(shell: Shell): void {
   sender.tick();
   noteCorpseRecovery(shell);
   tickTrade(shell);
-  takeTurns(shell);
 }
 
 const isPointerMove = ({ type, directional }: InputCommand) => type === COMMAND.MOVE && !directional;

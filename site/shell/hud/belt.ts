@@ -108,7 +108,7 @@ export function useBeltSlot(shell: Shell, slot: number, forHireling: boolean): v
     if (sent) turns.ask(column, () => beltItemIn(shell, slot)?.id !== item?.id || armedItem(shell) === item?.id);
     shell.game.lastBeltCommand = { slot, merc, sent };
   };
-  turns.inTurn(use, () => !turns.isOpen("items", column));
+  turns.inTurn(column, use, () => !turns.isOpen("items", column));
 }
 
 function realmBeltClick(shell: Shell, action: BeltClickAction | null): void {

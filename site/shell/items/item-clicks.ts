@@ -109,9 +109,10 @@ export function pressItems(shell: Shell, press: Press): boolean {
   return true;
 }
 
-/** Does what has waited for its turn. Call on every update. */
+/** Does what has waited for its turn. Call on every update, also while the game's menu is open. */
 export function takeTurns(shell: Shell): void {
   const { turns } = shell.connection;
+  if (!isConnected(shell)) return;
   if (turns.waits()) onPurpose(shell, turns.next);
   else turns.next();
 }

@@ -135,6 +135,7 @@ test("a press does what it would if the answer to the one before had come", asyn
   const cases: readonly (readonly [what: string, presses: readonly string[], place: string])[] = [
     ["the pack is closed over the item", ["KeyI", "pack 4,0", "pack 8,2", "close pack"], "cap page 0 8,2"],
     ["by its key, too", ["KeyI", "pack 4,0", "pack 8,2", "KeyI"], "cap page 0 8,2"],
+    ["the menu is opened", ["KeyI", "pack 4,0", "pack 8,2", "Escape", "Escape"], "cap page 0 8,2"],
     ["the weapons are changed", ["KeyI", "pack 0,2", "slot 5", "tab"], "shd slot 12"],
     ["by their key, too", ["KeyI", "pack 0,2", "slot 5", "KeyW"], "shd slot 12"],
     ["two potions are drunk", ["Digit1", "Digit1"], "rvs belt 0"],
@@ -145,6 +146,16 @@ test("a press does what it would if the answer to the one before had come", asyn
     assert.deepEqual(late, atOnce, what);
     assert.ok(late.includes(place), `${what}: ${late}`);
   }
+});
+
+test("a potion doesn't wait for an answer about an item that can't be used", async () => {
+  const game = await play(ANSWER_MS);
+  for (const name of ["KeyI", "use pack 0,2", "Digit1"]) {
+    await make(game, { name, at: controls(game)[name.replace("use ", "")], after: 100 });
+  }
+  await game.pass(100);
+  assert.ok(!game.items().includes("hp1 belt 0"));
+  game.end();
 });
 
 test("a hero without the expansion has one set of weapons, and asks for no other", async () => {

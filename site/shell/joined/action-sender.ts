@@ -8,6 +8,7 @@ import type { EngineHooks } from "../../joined/actions/hero-actions.ts";
 import type { RealmInputScene } from "../../joined/actions/input-scene.ts";
 import type { JoinedPick } from "../../joined/actions/pick.ts";
 import { createRealmInput, type RealmInput } from "../../joined/actions/realm-input.ts";
+import type { ItemSubject } from "../../joined/actions/turns.ts";
 import { bindDeathRules, realmCorpseViews } from "../../joined/realm-death.ts";
 import { viewOf } from "../../lib/record.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
@@ -44,7 +45,7 @@ export function realmInput(shell: Shell): RealmInput {
     weaponSet: protocol?.q9gsWeaponSet,
     holdsSkill: (skill) => readSkillChoices(shell).some(({ id }) => id === skill),
     scene: () => inputScene(shell),
-    leaveWait: { itemAction: () => mayMoveItem(shell) },
+    leaveWait: { itemAction: (subject) => mayMoveItem(shell, subject) },
     questFlags(bytes) {
       shell.joined.realmQuestWords = QUEST_RECORD.read(viewOf(bytes)).words;
       protocolOf(shell)?.q9gsClientSetQuestFlags(bytes);
@@ -62,10 +63,10 @@ export const pickAtPointer = (shell: Shell): JoinedPick | null =>
   pointerIsOnWorld(shell) ? realmInput(shell).pick(shell.input.pointer.x, shell.input.pointer.y) : null;
 
 /** Call it once for each move. Online, items stay where they are while a trade or a leave is being settled. */
-export function mayMoveItem(shell: Shell): boolean {
+export function mayMoveItem(shell: Shell, subject?: ItemSubject): boolean {
   if (runsHere(shell)) return true;
   const isAllowed = realmTrade(shell).itemAction() && (shell.connection.realmFlow?.q9gsLife?.itemAction() ?? true);
-  if (isAllowed) noteItemAction(shell);
+  if (isAllowed) noteItemAction(shell, subject);
   return isAllowed;
 }
 

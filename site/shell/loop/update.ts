@@ -19,6 +19,7 @@ import { beginLateHolds } from "../game/held-functions.ts";
 import { guardSession } from "../game/session-lifecycle.ts";
 import { refreshStatusLine } from "../game/status-line.ts";
 import { markWorldWrites, readWorld } from "../game/world-read.ts";
+import { takeTurns } from "../items/item-clicks.ts";
 import { advanceRealmClientUnits } from "../joined/connection/client-frame.ts";
 import { leaveLostPerson } from "../npc/dialog.ts";
 import { pollObjectSpeech } from "../npc/object-speech.ts";
@@ -55,6 +56,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   pollMovieRequest,
   endUnlessPlaying,
   leaveLostPerson,
+  takeTurns,
   (shell) => stepMenus(shell) && END,
   ({ npc }) => void npc.realmNpc?.setOut(),
   bindEngine,

@@ -99,7 +99,7 @@ test("a window opens once for all clicks that were made before it did, however l
 test("a click on an item needn't wait any more once the cube has opened", () => {
   const { shell } = game();
   shell.connection.realmFlow = { signal: new AbortController().signal } as RealmFlow;
-  noteItemAction(shell);
+  noteItemAction(shell, "item use");
   assert.ok(itemClickWaits(shell));
   createSessionPresenter(shell).present([{ op: SESSION_EVENT.panel, a: 21 } as SessionEvent]);
   assert.equal(itemClickWaits(shell), false);
@@ -121,6 +121,23 @@ test("a window that the game could not be told of lies under the new panel until
   assert.deepEqual(shown(), ["character", "inventory"]);
   toggleCharacter(shell);
   assert.deepEqual(shown(), ["inventory", "stash"]);
+});
+
+test("a trade ends after the clicks on items that still wait, as it refuses them from then on", () => {
+  const { shell } = game();
+  const { turns } = shell.connection;
+  let isAnswered = false;
+  let isMoved = false;
+  OPENERS.trade!(shell);
+  turns.inTurn(
+    "items",
+    () => (isMoved = realmTrade(shell).itemAction()),
+    () => isAnswered,
+  );
+  assert.ok(dismissPanel(shell, "trade"));
+  isAnswered = true;
+  turns.next();
+  assert.deepEqual([isMoved, dismissPanel(shell, "trade")], [true, false]);
 });
 
 function pressEscape(shell: Shell): void {

@@ -102,6 +102,7 @@ export const refuseTradeRequest = ({ social }: Shell): void => social.trade?.ans
 /** The open trade's panel, as a storage window for this press. */
 export function openTrade(shell: Shell, press: Press): StorageClick["trade"] {
   const { trade, tradePanel } = shell.social;
+  const { turns } = shell.connection;
   const geometry = tradeGrids(shell)?.own;
   if (!trade || !isShown(shell, "trade") || !tradePanel.object || !geometry) return null;
   return {
@@ -110,9 +111,9 @@ export function openTrade(shell: Shell, press: Press): StorageClick["trade"] {
     press() {
       const point = onCanvas(shell, press.x, press.y);
       // The trade acts in `releaseTrade`.
-      const button = { isOver: () => false, act() {}, end: trade.dropPress };
+      const button = { isOver: () => false, act() {}, end: () => turns.inOrder(trade.dropPress) };
       if (tradeButtonAt(...tradePoint(...point))) armButton(shell, press, "momentary", button);
-      trade.press(point, heldItem(shell) !== null);
+      turns.inOrder(() => trade.press(point, heldItem(shell) !== null));
     },
   };
 }
@@ -133,8 +134,9 @@ export const tradeButtonUnder: ControlAt = (shell, x, y) => {
 
 /** An open trade sees every left release, and leaves it to the other owners too. */
 export function releaseTrade(shell: Shell, release: PointerInput): boolean {
-  const { trade } = shell.social;
-  if (trade?.open && isPrimary(release)) trade.release(onCanvas(shell, release.x, release.y));
+  const { social, connection } = shell;
+  const at = onCanvas(shell, release.x, release.y);
+  if (social.trade?.open && isPrimary(release)) connection.turns.inOrder(() => social.trade?.release(at));
   return false;
 }
 

@@ -18,7 +18,7 @@ export const createSessionPresenter = (shell: Shell): SessionPresenter =>
     clearOverhead: (type, id) => shell.messages.bubbles.delete(unitKey(type, id)),
     openInventory: () => openPanel(shell, "inventory"),
     uiUpdate(code) {
-      shell.connection.turns.forget("items");
+      shell.connection.turns.forget("item use");
       if (!isOpenedAgain(shell, `window ${code}`)) applyUiUpdate(shell, code);
     },
   });
