@@ -10,6 +10,7 @@ import type { AddressInfo } from "node:net";
 import { networkInterfaces } from "node:os";
 import { extname, join, sep } from "node:path";
 import { pipeline } from "node:stream/promises";
+import { RANGE_ADDRESSES } from "../engine/streamfs/protocol.ts";
 import { DATABASE, STORE } from "../site/saves/save-database.ts";
 
 const CONTENT_TYPES: Readonly<Record<string, string>> = {
@@ -150,12 +151,14 @@ async function respond(roots: readonly string[], request: IncomingMessage, respo
     if (request.headers["if-none-match"]?.includes(etag)) return void response.writeHead(304, kept).end();
 
     const isPartOfThis = request.method === "GET" && (request.headers["if-range"] ?? etag) === etag;
-    const range = byteRange(isPartOfThis ? request.headers.range : undefined, size);
+    const addressed = request.headers.range ? undefined : /\?range=(\d+-\d+)$/.exec(request.url ?? "")?.[1];
+    const range = byteRange(addressed ? `bytes=${addressed}` : isPartOfThis ? request.headers.range : undefined, size);
     if (range === "unsatisfiable") return refuse(response, 416, { "content-range": `bytes */${size}` });
     const { start, end } = range ?? { start: 0, end: size - 1 };
-    response.writeHead(range ? 206 : 200, {
+    response.writeHead(range && !addressed ? 206 : 200, {
       ...kept,
-      "accept-ranges": "bytes",
+      "accept-ranges": addressed ? "none" : "bytes",
+      [RANGE_ADDRESSES]: "yes",
       "content-length": end - start + 1,
       "content-type": CONTENT_TYPES[extname(found)] ?? "application/octet-stream",
       ...(range && { "content-range": `bytes ${start}-${end}/${size}` }),

@@ -65,7 +65,8 @@ test("the capability screen blames whoever is at fault and asks the host for not
 
 /** The body ends after 100 bytes, though the headers promised more. */
 async function cutShort(route: Route): Promise<void> {
-  const start = Number(/\d+/.exec(route.request().headers().range ?? "")?.[0]);
+  const range = route.request().headers().range ?? new URL(route.request().url()).search;
+  const start = Number(/\d+/.exec(range)?.[0]);
   if (route.request().method() === "HEAD") return route.continue();
   if (start >= 100) return route.fulfill({ status: 416 });
   const response = await route.fetch();

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { after, before, test } from "node:test";
-import { CHANGED } from "./protocol.ts";
+import { CHANGED, RANGE_ADDRESSES } from "./protocol.ts";
 import { type RangeSource, readRange } from "./read-range.ts";
 
 const FILE = Uint8Array.from({ length: 1000 }, (_, i) => i % 251);
@@ -25,14 +25,18 @@ const HOSTS: Record<string, (response: ServerResponse, range: Uint8Array, nth: n
     if (nth === 1) response.write(range.subarray(0, 120));
     else response.end(range);
   },
+  "/replaced-before": (response, range, nth) =>
+    nth === 1
+      ? response.writeHead(200, { etag: '"new"' }).end(FILE)
+      : response.writeHead(206, { etag: '"new"' }).end(range),
   "/gone": (response) => response.writeHead(404).end("no such file"),
 };
 
 const server = createServer((request, response) => {
-  const path = request.url?.replace(/\?.*/, "") ?? "";
-  requests.push(path);
-  const [, from, to] = /^bytes=(\d+)-(\d+)$/.exec(request.headers.range ?? "") ?? [];
-  HOSTS[path]?.(response, FILE.subarray(Number(from), Number(to) + 1), requests.length);
+  const url = request.url ?? "";
+  requests.push(url);
+  const [, from, to] = /=(\d+)-(\d+)$/.exec(request.headers.range ?? url) ?? [];
+  HOSTS[url.replace(/\?.*/, "")]?.(response, FILE.subarray(Number(from), Number(to) + 1), requests.length);
 });
 const served = (path: string): RangeSource => ({
   from: `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`,
@@ -84,6 +88,45 @@ test("a host without ranges sends the file once for all of them", async () => {
   requests = [];
   await readRange(source, 900, new Uint8Array(100));
   assert.deepEqual(requests, []);
+});
+
+test("each piece has an address of its own, unless a cache on the way would keep the whole file there", async () => {
+  const cases = [
+    { headers: {}, next: "?range=300-309" },
+    { headers: { via: "1.1 cache" }, next: "" },
+    { headers: { via: "1.1 proxy", [RANGE_ADDRESSES]: "yes" }, next: "?range=300-309" },
+  ];
+  for (const { headers, next } of cases) {
+    HOSTS["/addressed"] = (response, range) => response.writeHead(206, headers).end(range);
+    const source = served("/addressed");
+    requests = [];
+    for (const _ of "12") await readRange(source, 300, new Uint8Array(10));
+    assert.deepEqual(requests, ["/addressed", `/addressed${next}`]);
+  }
+});
+
+test("Firefox asks without a header where the host knows such addresses, and with one if a proxy cuts them", async (t) => {
+  const before = Object.getOwnPropertyDescriptor(globalThis, "navigator") ?? { configurable: true };
+  Object.defineProperty(globalThis, "navigator", { value: { userAgent: "Firefox/140" }, configurable: true });
+  t.after(() => Object.defineProperty(globalThis, "navigator", before));
+  let isCut = false;
+  const headers = { [RANGE_ADDRESSES]: "yes" };
+  HOSTS["/known"] = (response, range) => {
+    if (response.req.headers.range) response.writeHead(206, headers).end(range);
+    else if (isCut) response.writeHead(200, headers).end(FILE);
+    else response.writeHead(200, { ...headers, "content-range": `bytes 300-309/${FILE.length}` }).end(range);
+  };
+  const source = served("/known");
+  const read = async () => {
+    requests = [];
+    const into = new Uint8Array(10);
+    assert.equal(await readRange(source, 300, into), undefined);
+    assert.deepEqual(into, FILE.subarray(300, 310));
+    return requests.length;
+  };
+  assert.deepEqual([await read(), await read()], [1, 1]);
+  isCut = true;
+  assert.deepEqual([await read(), await read()], [2, 1]);
 });
 
 test("no piece of another file is taken, however the host tells that it has one", async () => {

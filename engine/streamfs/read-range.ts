@@ -1,5 +1,5 @@
 /** Reads a byte range of a URL or a blob, with retries, and copes with hosts that handle ranges badly. */
-import { CANCELLED, CHANGED } from "./protocol.ts";
+import { CANCELLED, CHANGED, RANGE_ADDRESSES } from "./protocol.ts";
 
 export interface RangeSource {
   readonly from: string | Blob;
@@ -9,6 +9,8 @@ export interface RangeSource {
   whole?: Promise<Blob>;
   /** The host's tag for the file as it was first read. */
   tag?: string;
+  /** Who handles an address that names a range. Not known before the first answer. */
+  addresses?: "host" | "nobody" | "cache" | undefined;
 }
 
 /** A range that could not be read; `status` is the HTTP status, 0 when there was no response, `CANCELLED` or `CHANGED`. */
@@ -35,6 +37,12 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 /** Whether a status is transient, so that a retry may succeed. */
 export const passing = (status: number) => status === 0 || status === 408 || status === 429 || status >= 500;
 
+/** A browser keeps nothing of an answer that is cancelled before its end, which comes after the last byte. */
+async function awaitEnd(reader: ReadableStreamDefaultReader<Uint8Array>): Promise<void> {
+  const { done } = await reader.read();
+  if (!done) await reader.cancel();
+}
+
 /** Copies a body as it arrives; returns how far it got, even if the connection broke. */
 async function readBody(
   body: ReadableStream<Uint8Array> | null,
@@ -54,7 +62,8 @@ async function readBody(
       onProgress(part.length);
       if (mustRest()) break;
     }
-    await reader?.cancel();
+    if (reader && filled === into.length) void awaitEnd(reader).catch(() => {});
+    else await reader?.cancel();
   } catch {
     // Keep what has arrived; the rest is requested again.
   }
@@ -83,14 +92,23 @@ async function readWhole({ body }: Response, onProgress: (bytes: number) => void
   return new Blob(parts);
 }
 
+/** A cache on the way would keep the whole file under each address. */
+function whoHandlesAddresses({ headers }: Response): RangeSource["addresses"] {
+  if (headers.has(RANGE_ADDRESSES)) return "host";
+  return headers.has("via") || headers.has("age") ? "cache" : "nobody";
+}
+
 /**
- * An address for each range, which the host ignores. Under a common one, a browser keeps little of a large file, and
- * nothing that comes while another piece is on its way.
+ * Under a common address, a browser keeps little of a large file, and nothing that comes while another piece is on its
+ * way. So each range gets an address of its own, which most hosts ignore. Firefox keeps no answer to a `Range` header.
  */
-function addressOf(file: string, start: number, length: number): URL {
+function request({ addresses }: RangeSource, file: string, [start, from, end]: readonly number[], signal: AbortSignal) {
+  const headers = { Range: `bytes=${from}-${end}` };
+  if (!addresses || addresses === "cache") return fetch(file, { headers, signal });
+  const needsNoHeader = addresses === "host" && globalThis.navigator?.userAgent.includes("Firefox/");
   const address = new URL(file);
-  address.searchParams.set("range", `${start}-${start + length - 1}`);
-  return address;
+  address.searchParams.set("range", `${needsNoHeader ? from : start}-${end}`);
+  return fetch(address, needsNoHeader ? { signal } : { headers, signal });
 }
 
 /** Whether the host has another file by now, whose pieces don't fit those of the old one. Not every host sends a tag. */
@@ -117,10 +135,10 @@ export async function readRange(
   const { from } = source;
   if (typeof from !== "string") return readBlob(from, start, into, onProgress);
 
-  const address = addressOf(from, start, into.length);
   let filled = 0;
   let status = 0;
   let vain = 0;
+  let ignoresRange = false;
   while (vain < MAX_TRIES && !signal?.aborted) {
     if (vain > 0) await pause(Math.min(MAX_PAUSE_MS, FIRST_PAUSE_MS * 2 ** (vain - 1)));
     vain++;
@@ -131,21 +149,31 @@ export async function readRange(
     signal?.addEventListener("abort", abort);
     try {
       if (source.whole) return await readBlob(await source.whole, start, into);
-      const range = `bytes=${start + filled}-${start + into.length - 1}`;
-      const response = await fetch(address, { headers: { Range: range }, signal: timeout.signal });
+      const range = [start, start + filled, start + into.length - 1];
+      const response = await request(source, from, range, timeout.signal);
       status = response.status;
+      const isRange = status === 206 || (status === 200 && response.headers.has("content-range"));
+      if (status === 200 && !isRange && !ignoresRange) {
+        // A proxy may have cut the address, or the browser asked for a piece of an older file and has dropped that now.
+        if (source.addresses === "host") source.addresses = "nobody";
+        ignoresRange = true;
+        vain = 0;
+        await response.body?.cancel();
+        continue;
+      }
       if (response.ok && hasChanged(source, response)) {
         await response.body?.cancel();
         return { status: CHANGED };
       }
-      if (status === 200) {
+      source.addresses ??= whoHandlesAddresses(response);
+      if (status === 200 && !isRange) {
         clearTimeout(timer);
         // One download of the whole file serves all its ranges; the browser keeps a large blob on disk.
         if (source.whole) await response.body?.cancel();
         else source.whole = readWhole(response, onProgress);
         return await readBlob(await source.whole, start, into);
       }
-      if (status === 206) {
+      if (isRange) {
         const came = await readBody(response.body, into.subarray(filled), onProgress, mustRest);
         filled += came;
         if (filled === into.length) return undefined;
