@@ -5,7 +5,7 @@
 
 /**
  * What a request is to change. A belt column is named by its slot in the lowest row. An item use leaves the hand and the
- * belt as they are.
+ * potions in the belt as they are.
  */
 export type ItemSubject = "items" | "item use";
 export type Subject = ItemSubject | "weapons" | "left skill" | "right skill" | `belt ${number}`;

@@ -108,7 +108,9 @@ export function useBeltSlot(shell: Shell, slot: number, forHireling: boolean): v
     if (sent) turns.ask(column, () => beltItemIn(shell, slot)?.id !== item?.id || armedItem(shell) === item?.id);
     shell.game.lastBeltCommand = { slot, merc, sent };
   };
-  turns.inTurn(column, use, () => !turns.isOpen("items", column));
+  // A potion may be on its way from the pack into an empty box.
+  const isKnown = () => beltItemIn(shell, slot) !== undefined || !turns.isOpen("item use");
+  turns.inTurn(column, use, () => !turns.isOpen("items", column) && isKnown());
 }
 
 function realmBeltClick(shell: Shell, action: BeltClickAction | null): void {

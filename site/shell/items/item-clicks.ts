@@ -173,7 +173,7 @@ const clickStorage = (shell: Shell, click: Omit<StorageClick, "transmute" | "shi
     },
     shiftToBelt(itemId) {
       const sent = sendToGame(shell, CLIENT_PACKETS.shiftToBelt.compose({ item: itemId }));
-      noteItemAction(shell);
+      noteItemAction(shell, "item use");
       shell.items.lastGridToBelt = { itemId, sent };
     },
   });
