@@ -1,6 +1,6 @@
 /** The engine's configuration record, and what the page does before and after the engine's start. */
 import { createEngine, type EngineModule } from "../engine/engine.ts";
-import type { ArchiveMount } from "../files/archive-roles.ts";
+import { type ArchiveMount, NEEDED, roleFile } from "../files/archive-roles.ts";
 import { createEngineProbes } from "./engine-probes.ts";
 import { failBoot } from "./failures.ts";
 
@@ -65,9 +65,13 @@ function publishEngine({ archives, byo, log }: EngineStart): void {
   const engine = createEngine(window.Module as EngineModule);
   const smoke = engine.text("q9_smoke_mpq", BOOT_ARCHIVE, "smoke.txt");
   const i32 = engine.call("q9_smoke_i32");
-  let retail = 0;
-  for (const archive of archives) retail += engine.call("q9_vfs_mount", enginePath(archive));
-  const refusal = archives.length > 0 && engine.has("q9_vfs_refusal") && engine.text("q9_vfs_refusal");
+  const mounted = archives.map((archive) => engine.call("q9_vfs_mount", enginePath(archive)));
+  const retail = mounted.reduce((sum, count) => sum + count, 0);
+  const damaged = archives.find(({ f }, i) => mounted[i] === 0 && NEEDED.map(roleFile).includes(f));
+  const refusal =
+    archives.length > 0 &&
+    engine.has("q9_vfs_refusal") &&
+    (damaged ? `${damaged.f} is damaged, and the game needs it.` : engine.text("q9_vfs_refusal"));
   if (refusal) {
     failBoot(refusal, log);
     return;
