@@ -83,7 +83,7 @@ test("serves whole files, HEAD requests and byte ranges", async () => {
     { path: file, range: "bytes=7-99", status: 206, body: "789", length: "3", contentRange: "bytes 7-9/10" },
     { path: file, range: "bytes=-4", status: 206, body: "6789", length: "4", contentRange: "bytes 6-9/10" },
     { path: file, range: "bytes=10-", status: 416, body: "416\n", contentRange: "bytes */10" },
-    { path: `${file}?range=2-4`, status: 200, body: "234", length: "3", contentRange: "bytes 2-4/10" },
+    { path: `${file}?range=2-4`, status: 200, body: "234", length: "3" },
     { path: `${file}?range=2-4`, range: "bytes=3-4", status: 206, body: "34", contentRange: "bytes 3-4/10" },
     { path: file, range: "bytes=4-2", status: 200, body: "0123456789", length: "10" },
     { path: file, range: "bytes=0-1,4-5", status: 200, body: "0123456789", length: "10" },

@@ -158,10 +158,11 @@ async function respond(roots: readonly string[], request: IncomingMessage, respo
     response.writeHead(range && !addressed ? 206 : 200, {
       ...kept,
       "accept-ranges": addressed ? "none" : "bytes",
-      [RANGE_ADDRESSES]: "yes",
+      // Not as a `content-range`, by whose total Firefox takes the piece for too large to keep.
+      [RANGE_ADDRESSES]: addressed ? `${start}-${end}/${size}` : "yes",
       "content-length": end - start + 1,
       "content-type": CONTENT_TYPES[extname(found)] ?? "application/octet-stream",
-      ...(range && { "content-range": `bytes ${start}-${end}/${size}` }),
+      ...(range && !addressed && { "content-range": `bytes ${start}-${end}/${size}` }),
     });
     if (request.method === "HEAD" || size === 0) return void response.end();
     await pipeline(file.createReadStream({ start, end, highWaterMark: READ_BYTES, autoClose: false }), response);

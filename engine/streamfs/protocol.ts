@@ -49,7 +49,10 @@ export const blockHead = (memory: SharedArrayBuffer) => new Int32Array(memory, 0
 export const blockState = (head: Int32Array) => Atomics.load(head, STATE_WORD);
 export const setBlockState = (head: Int32Array, state: number) => Atomics.store(head, STATE_WORD, state);
 
-/** The header of a host that sends a piece of a file also from an address of its own, `file?range=0-99`. */
+/**
+ * The header of a host that sends a piece of a file also from an address of its own, `file?range=0-99`. There it says what
+ * came: `0-99/1000`.
+ */
 export const RANGE_ADDRESSES = "range-addresses";
 
 /** The failure of a range that the page no longer wants. */

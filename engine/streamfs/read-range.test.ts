@@ -114,7 +114,7 @@ test("Firefox asks without a header where the host knows such addresses, and wit
   HOSTS["/known"] = (response, range) => {
     if (response.req.headers.range) response.writeHead(206, headers).end(range);
     else if (isCut) response.writeHead(200, headers).end(FILE);
-    else response.writeHead(200, { ...headers, "content-range": `bytes 300-309/${FILE.length}` }).end(range);
+    else response.writeHead(200, { [RANGE_ADDRESSES]: `300-309/${FILE.length}` }).end(range);
   };
   const source = served("/known");
   const read = async () => {

@@ -113,7 +113,8 @@ function request({ addresses }: RangeSource, file: string, [start, from, end]: r
 
 /** Whether the host has another file by now, whose pieces don't fit those of the old one. Not every host sends a tag. */
 function hasChanged(source: RangeSource, { headers }: Response): boolean {
-  const size = /\/(\d+)$/.exec(headers.get("content-range") ?? "")?.[1] ?? source.size;
+  const range = headers.get("content-range") ?? headers.get(RANGE_ADDRESSES) ?? "";
+  const size = /\/(\d+)$/.exec(range)?.[1] ?? source.size;
   // A proxy on the way may mark it as a weak one.
   const tag = headers.get("etag")?.replace(/^W\//, "") ?? source.tag;
   if (tag) source.tag ??= tag;
@@ -152,7 +153,7 @@ export async function readRange(
       const range = [start, start + filled, start + into.length - 1];
       const response = await request(source, from, range, timeout.signal);
       status = response.status;
-      const isRange = status === 206 || (status === 200 && response.headers.has("content-range"));
+      const isRange = status === 206 || (status === 200 && response.headers.get(RANGE_ADDRESSES)?.includes("/"));
       if (status === 200 && !isRange && !ignoresRange) {
         // A proxy may have cut the address, or the browser asked for a piece of an older file and has dropped that now.
         if (source.addresses === "host") source.addresses = "nobody";
