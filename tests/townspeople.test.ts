@@ -21,6 +21,7 @@ import {
   importHero,
   inGame,
   playSavedHero,
+  untilLifted,
   waitFor,
   waitTicks,
 } from "./player.ts";
@@ -42,6 +43,9 @@ function traveller(): Uint8Array {
   setQuestStage(server.game, player.hero, "slain");
   return server.saveHero(player.hero);
 }
+
+/** Where the smith has no offer. */
+const FREE_SHELF = [360, 380] as const;
 
 const gold = (page: Page) => ask(page, (shell) => shell.npcPanelEvidence.gold);
 const goldBelow = (page: Page, amount: number) =>
@@ -143,6 +147,15 @@ test("a hero talks, trades, repairs, gambles, hires and travels to the second ac
   await goldBelow(page, START_GOLD);
 
   const beforeRepair = await gold(page);
+  await clickCarried(page, "gax");
+  const axe = await untilLifted(page);
+  await click(page, "shopButtons", "repair");
+  await clickAt(page, FREE_SHELF);
+  await click(page, "repairConfirm", "no");
+  assert.deepEqual([await gold(page), await ask(page, (shell) => shell.cursorItem)], [beforeRepair, axe]);
+  await click(page, "inventoryGrid", "8,0");
+  await waitFor(page, (shell) => !shell.cursorItem);
+
   await click(page, "shopButtons", "repair");
   await clickCarried(page, "gax");
   await click(page, "repairConfirm", "yes");

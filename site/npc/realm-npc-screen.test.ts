@@ -48,7 +48,7 @@ function screenOf(
     stashGold: () => 0,
     playerItems: () => [{ id: 50, invFile: "axe", invPage: 0, gridX: 9, gridY: 3 }],
     sell: (id) => sold.push(id),
-    sellHeld: () => sold.push(HELD),
+    layOnShelf: () => sold.push(HELD),
   });
   function draw(byFinger = false, voicePlays = false, hideSpeech = false) {
     const frame = {

@@ -29,8 +29,8 @@ export interface NpcScreenOptions {
   stashGold(): number;
   playerItems(): readonly VendorItem[];
   sell(itemId: number): void;
-  /** Sells the item in hand, or the one that is about to be there. */
-  sellHeld(): void;
+  /** Hands over the item in hand, or the one that is about to be there. */
+  layOnShelf(): void;
 }
 
 export interface StageFrame {

@@ -69,7 +69,7 @@ export const shopStage: StageFactory = (options, { classId }, ask) => {
       if (hit?.kind === "tab") vendor.setTab?.(hit.tab);
       if (hit?.kind === "offer") pressOffer(hit.item.id, button);
       if (hit?.kind === "mine" && button === LEFT_BUTTON) options.sell(hit.item.id);
-      if (hit?.kind === "shelf" && button === LEFT_BUTTON) options.sellHeld();
+      if (hit?.kind === "shelf" && button === LEFT_BUTTON) options.layOnShelf();
       return hit !== null;
     },
     controlAt(point) {

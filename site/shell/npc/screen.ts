@@ -17,7 +17,7 @@ import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
 import { npcName, realmNpc } from "./conversation.ts";
-import { sellHeldItem, sellItem } from "./selling.ts";
+import { layOnShelf, sellItem } from "./selling.ts";
 
 /** The shop's row of the inventory table, at 800 × 600. */
 const VENDOR_GRID = { record: 5, resolution: 1, words: 12 } as const;
@@ -84,7 +84,7 @@ function buildScreen(shell: Shell): RealmNpcScreen {
     stashGold: () => clientView(shell).stashBalance(),
     playerItems: () => shell.joined.joinedSnapshot?.items.filter(({ mode }) => mode === ITEM_MODE.stored) ?? [],
     sell: (itemId) => sellItem(shell, itemId),
-    sellHeld: () => sellHeldItem(shell),
+    layOnShelf: () => layOnShelf(shell),
   });
 }
 

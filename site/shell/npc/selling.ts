@@ -24,11 +24,16 @@ export function sellItem(shell: Shell, itemId: number, mode: number = ITEM_MODE.
   return realmNpc(shell).sell(itemId, mode, protocolOf(shell)?.q9gsClientSellValue(itemId, shop.classId) ?? 0);
 }
 
-/** Which item is in hand may depend on clicks that the server hasn't answered yet. */
-export const sellHeldItem = (shell: Shell): void =>
+/**
+ * Whoever has chosen Repair hands the item over to have it repaired. Which item is in hand may depend on clicks that the
+ * server hasn't answered yet.
+ */
+export const layOnShelf = (shell: Shell): void =>
   onKnownItems(shell, () => {
     const held = heldItem(shell);
-    if (held && mayMoveItem(shell)) sellItem(shell, held.id, ITEM_MODE.cursor);
+    if (!held) return;
+    if (realmShopView(shell)?.repairMode) realmCarriedClick(shell, held.id, "repair");
+    else if (mayMoveItem(shell)) sellItem(shell, held.id, ITEM_MODE.cursor);
   });
 
 /** Asks for the player's consent to the price. Returns false for an item that needs no repair. */
