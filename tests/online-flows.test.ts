@@ -282,6 +282,35 @@ test("a join outlasts a town that takes two minutes to come, and its server hear
   assert.equal(shell.connection.realmFlow!.q9gsKeepAlive!.sent, 24);
 });
 
+test("a join whose server has gone doesn't wait for its town", async (t) => {
+  const { shell, flows, createHero, createGame, holdTown } = await signUp(t, "stranded");
+  await createHero("Rue");
+  flows.enterSkarLobby(shell, "Rue");
+  holdTown();
+  await createGame("gone");
+  await until("he waits for his town", () => shell.connection.realmFlow!.q9gsKeepAlive);
+  sockets.at(-1)!.close();
+  await until("the login screen says so", () => shell.screen === SCREEN.SKAR_LOGIN);
+});
+
+test("a loading screen has a time limit for the server, and none for files that are still coming", async (t) => {
+  const { shell, createHero, play, holdTown } = await signUp(t, "patient");
+  await createHero("Moss");
+  await play("Moss", "marsh");
+  const { joined, connection } = shell;
+  t.mock.method(connection.joinLoading, "expired", () => true);
+  connection.joinLoadingArt.object = { draw() {} };
+  const staysAfterFrame = () => {
+    currentFrontEnd(shell)!.draw(shell, 800, 600);
+    return connection.joinLoading.shown;
+  };
+  joined.realmSceneActive = false;
+  holdTown();
+  assert.equal(staysAfterFrame(), true);
+  joined.levelAhead = null;
+  assert.equal(staysAfterFrame(), false);
+});
+
 const ESCAPE = { code: "Escape", event: { code: "Escape", preventDefault() {} } } as KeyPress;
 
 test("after a game whose chat line broke, an impatient player goes on to his heroes and back", async (t) => {

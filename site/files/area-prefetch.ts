@@ -45,9 +45,9 @@ export interface AreaPrefetch {
   warm(levels: readonly number[]): Promise<void>;
   /**
    * Resolves once what the engine lays a level and its neighbours out from, and sets townspeople in motion, can be read
-   * without waiting for the network.
+   * without waiting for the network; with false when something was out of reach.
    */
-  fetchLevel(level: number, signal?: AbortSignal): Promise<void>;
+  fetchLevel(level: number, signal?: AbortSignal): Promise<boolean>;
   /** The tile libraries of a level's neighbours; none until `warm` or `tick` has read the tables. */
   neighbourTileFiles(level: number): readonly string[];
   /** On the same terms, a level's own ones and its act. */
@@ -142,12 +142,14 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
     },
     async fetchLevel(level, signal) {
       try {
-        await fetchAll(Object.values(SHEETS));
-        if (signal?.aborted) return;
+        const haveTablesCome = await fetchAll(Object.values(SHEETS));
+        if (signal?.aborted || haveTablesCome.includes(false)) return false;
         const tileFiles = withNeighbours(level).flatMap(tileFilesOf);
-        await fetchAll([...tileFiles, ...(await mapsBeside(tileFiles)), ...peopleFiles(read)]);
+        const haveCome = await fetchAll([...tileFiles, ...(await mapsBeside(tileFiles)), ...peopleFiles(read)]);
+        return !haveCome.includes(false);
       } catch (error) {
         report(error);
+        return true;
       }
     },
   };

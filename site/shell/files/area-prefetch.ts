@@ -5,6 +5,7 @@ import { actOfLevel, TOWN_LEVELS } from "../../engine/towns.ts";
 import { type AreaPrefetch, createAreaPrefetch } from "../../files/area-prefetch.ts";
 import { createFileFetcher } from "../../files/file-fetcher.ts";
 import { unlessAborted } from "../../lib/latest.ts";
+import { FAILURE_MS } from "../../lib/memo.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { readSaveHeader } from "../../saves/save-header.ts";
 import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
@@ -62,7 +63,12 @@ const hasLoadingScreen = (shell: Shell, level: number): boolean =>
 
 async function readLevel(shell: Shell, level: number): Promise<void> {
   if (shell.page.automated) return;
-  await Promise.all([areaPrefetch(shell)?.fetchLevel(level), bringAll(shell, actPaletteFiles(actOfLevel(level) + 1))]);
+  const palettes = bringAll(shell, actPaletteFiles(actOfLevel(level) + 1));
+  // Without its ground the level can't be shown, and the game would end. So who loses his line waits until it is back.
+  while ((await areaPrefetch(shell)?.fetchLevel(level)) === false && shell.joined.levelAhead?.level === level) {
+    await new Promise((resolve) => setTimeout(resolve, FAILURE_MS));
+  }
+  await palettes;
   if (hasLoadingScreen(shell, level)) return;
   const timeUp = new Promise((resolve) => setTimeout(resolve, MOST_UNPACKING_MS));
   await Promise.race([preloadLevel(shell, level).catch(console.warn), timeUp]);
@@ -74,11 +80,14 @@ async function readLevel(shell: Shell, level: number): Promise<void> {
  */
 export function levelAhead(shell: Shell, level: number, onRead?: () => void): LevelAhead {
   const { joined, page, files } = shell;
-  if (joined.levelAhead?.level === level) return joined.levelAhead;
-  const ahead = { level, since: page.now(), isRead: page.automated, read: readLevel(shell, level) };
+  if (joined.levelAhead?.level === level) {
+    if (onRead) joined.levelAhead.onRead = onRead;
+    return joined.levelAhead;
+  }
+  const ahead: LevelAhead = { level, since: page.now(), isRead: page.automated, read: readLevel(shell, level), onRead };
   void ahead.read.then(() => {
     ahead.isRead = true;
-    onRead?.();
+    ahead.onRead?.();
   });
   joined.levelAhead = ahead;
   files.awaited = ahead.read;

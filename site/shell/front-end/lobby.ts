@@ -2,7 +2,7 @@
 import { createJoinLoadingArt } from "../../front-end/skar-join-loading.ts";
 import { REASON_DISCONNECTED, reasonString } from "../../online/q9gs-deny.ts";
 import { clientView } from "../state/client-view.ts";
-import { runsHere } from "../state/current-game.ts";
+import { runsHere, sceneIsShown } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
 import type { KeyPress } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
@@ -20,7 +20,7 @@ export const lobby: FrontEndScreen = {
   update: (shell) => shell.connection.joinLoading.step(),
   draw(shell, width, height) {
     const { connection, online, page } = shell;
-    if (connection.joinLoading.expired()) giveUpLoading(shell);
+    if (connection.joinLoading.expired() && !waitsForFiles(shell)) giveUpLoading(shell);
     if (drawLoadingScreen(shell)) return "";
     return drawScreen(shell, online.skarLobby, "skarnhold lobby", (screen) => {
       connection.realmFlow?.gameList?.list.tick();
@@ -40,6 +40,9 @@ function loadingKey(shell: Shell, { code, repeat }: KeyPress): boolean {
   void clientView(shell).commands.saveAndExit();
   return true;
 }
+
+/** On a slow line that can take minutes. The time limit is for the server alone, whose world is complete by then. */
+const waitsForFiles = (shell: Shell): boolean => sceneIsShown(shell) || shell.joined.levelAhead?.isRead === false;
 
 /** An online game whose world never came is left, so that the lobby under the notice has a realm again. */
 function giveUpLoading(shell: Shell): void {

@@ -6,6 +6,7 @@ import type { EngineModule } from "../../engine/engine.ts";
 import { TOWN_LEVELS } from "../../engine/towns.ts";
 import { PLAYER_CLASS } from "../../engine/values.ts";
 import { CLASSES } from "../../front-end/creation/classes.ts";
+import { FAILURE_MS } from "../../lib/memo.ts";
 import { tablePath } from "../../lib/tables.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { questLogFiles } from "../../panels/quests/quest-log.ts";
@@ -165,17 +166,24 @@ test("no act is fetched before an online game, as only its server knows where th
   );
 });
 
-test("a join waits for its town's files, and not until their tiles are unpacked", async (t) => {
+test("a join waits for its town's files, also while the line is lost, and not until their tiles are unpacked", async (t) => {
   Object.assign(globalThis, { document: canvasDocument });
   t.after(() => Reflect.deleteProperty(globalThis, "document"));
-  const { shell, letCome } = visit();
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const { shell, letCome, cutLine } = visit();
   const { mock } = t.mock.method(module, "ccall");
   const { read } = levelAhead(shell, TOWN_LEVELS[0]!);
   let isRead = false;
   void read.then(() => {
     isRead = true;
   });
-  while (!isRead) await letCome();
+  await cutLine(true);
+  await cutLine(false);
+  assert.equal(isRead, false);
+  while (!isRead) {
+    t.mock.timers.tick(FAILURE_MS);
+    await letCome();
+  }
   const paths = mock.calls.map(({ arguments: [, , , args] }) => String(args[0]));
   assert.deepEqual([paths.includes(tablePath("Levels")), paths.filter((path) => path.endsWith(".dt1"))], [true, []]);
 });

@@ -6,6 +6,7 @@ import { fakeEngine } from "../../engine/testing/fake-engine.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { until } from "../../lib/testing/until.ts";
 import { snapOr } from "../display/snap-or.ts";
+import { levelAhead } from "../files/area-prefetch.ts";
 import { touchProbes } from "../probes/touch-probes.ts";
 import { saveAndExitGame } from "../saves/leave-game.ts";
 import { clientView } from "../state/client-view.ts";
@@ -136,6 +137,8 @@ test("behind the loading screen the scene waits until its level and the act's co
   const arrival = () => new Promise<void>((resolve) => void arrivals.push(resolve));
   shell.files.areaPrefetch.object = { fetchLevel: arrival } as never;
   shell.files.fetcher.object = arrival as never;
+  // As at the hero's death, when the town is still out of sight.
+  levelAhead(shell, 40);
   syncRealmScene(shell);
   await nextTask();
   assert.ok(arrivals.length > 1);

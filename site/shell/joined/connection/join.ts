@@ -124,7 +124,7 @@ async function joinGameServer(
         // The server has let the hero in. From here on the page keeps it waiting, on a slow line for minutes.
         deadline.cancel();
         startKeepAlive(shell, flow, protocol, transport);
-        return levelAhead(shell, level).read;
+        return Promise.race([levelAhead(shell, level).read, new Promise<void>((end) => transport.onClose(end))]);
       };
       return { transport, join: await q9gsJoin(transport, protocol, { ...logon, ...(!flow.local && { townRead }) }) };
     } catch (error) {

@@ -60,8 +60,10 @@ export const newJoinedGame = () => ({
 export interface LevelAhead {
   readonly level: number;
   readonly since: number;
-  readonly isRead: boolean;
+  isRead: boolean;
   readonly read: Promise<void>;
+  /** Whoever asked last is told. */
+  onRead?: (() => void) | undefined;
 }
 
 interface Controllers {
