@@ -31,7 +31,7 @@ export type Turns = ReturnType<typeof createTurns>;
 
 /** Time is counted in updates, since a page that stands still hears no answer. */
 export function createTurns() {
-  const requests = new Map<Subject, { readonly since: number; isAnswered(): boolean }>();
+  const requests = new Map<Subject, { readonly until: number; isAnswered(): boolean }>();
   const waiting: Deed[] = [];
   let isActing = false;
   let updates = 0;
@@ -42,7 +42,7 @@ export function createTurns() {
     if (!request) return false;
     const isAnswered = request.isAnswered();
     if (isAnswered) answeredAt = updates;
-    if (isAnswered || updates - request.since >= ANSWER_UPDATES) requests.delete(subject);
+    if (isAnswered || updates >= request.until) requests.delete(subject);
     return requests.has(subject);
   }
 
@@ -56,8 +56,8 @@ export function createTurns() {
 
   return {
     /** A request has gone out. It takes the place of the last one about the same subject. */
-    ask: (subject: Subject, isAnswered: () => boolean): void =>
-      void requests.set(subject, { since: updates, isAnswered }),
+    ask: (subject: Subject, isAnswered: () => boolean, patience = ANSWER_UPDATES): void =>
+      void requests.set(subject, { until: updates + patience, isAnswered }),
     forget: (subject: Subject): void => void requests.delete(subject),
     /** Whether the server has yet to answer the last request about one of these. */
     isOpen: (...subjects: readonly Subject[]): boolean => subjects.some(isOpen),

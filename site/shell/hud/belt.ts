@@ -15,7 +15,7 @@ import { noteItemAction, onKnownItems } from "../items/turns.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { clientView } from "../state/client-view.ts";
-import { sceneIsShown } from "../state/current-game.ts";
+import { runsHere, sceneIsShown } from "../state/current-game.ts";
 import { type ControlAt, isByFinger, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { beltOrigin, beltShownBoxes } from "./belt-boxes.ts";
@@ -91,6 +91,8 @@ export function hoverBelt(shell: Shell): void {
 }
 
 const BELT_COLUMNS = 4;
+/** A game in this page answers with its next tick. */
+const LOCAL_ANSWER_UPDATES = 5;
 
 /**
  * Only the hireling of an expansion hero can be given a potion. A second press is for the next potion of the column,
@@ -105,7 +107,8 @@ export function useBeltSlot(shell: Shell, slot: number, forHireling: boolean): v
     const item = beltItemIn(shell, slot);
     const sent = realmInput(shell).useBelt(slot, merc, pressedAt);
     // A scroll may stay there until its spell has a target.
-    if (sent) turns.ask(column, () => beltItemIn(shell, slot)?.id !== item?.id || armedItem(shell) === item?.id);
+    const isAnswered = () => beltItemIn(shell, slot)?.id !== item?.id || armedItem(shell) === item?.id;
+    if (sent) turns.ask(column, isAnswered, runsHere(shell) ? LOCAL_ANSWER_UPDATES : undefined);
     shell.game.lastBeltCommand = { slot, merc, sent };
   };
   // A potion may be on its way from the pack into an empty box.

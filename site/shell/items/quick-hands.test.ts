@@ -37,6 +37,7 @@ const BELT = new Map([
   [8, "rvs"],
   [1, "ids"],
   [5, "mp1"],
+  [2, "tps"],
 ]);
 
 /** Beside the stash, with things that can be moved, worn, drunk, read and transmuted. */
@@ -138,6 +139,7 @@ test("a press does what it would if the answer to the one before had come", asyn
     ["the menu is opened", ["KeyI", "pack 4,0", "pack 8,2", "Escape", "Escape"], "cap page 0 8,2"],
     ["the weapons are changed", ["KeyI", "pack 0,2", "slot 5", "tab"], "shd slot 12"],
     ["by their key, too", ["KeyI", "pack 0,2", "slot 5", "KeyW"], "shd slot 12"],
+    ["a scroll is refused twice", ["KeyI", "Digit3", "Digit3", "pack 4,0", "pack 8,2"], "cap page 0 8,2"],
     ["two potions are drunk", ["Digit1", "Digit1"], "rvs belt 0"],
     ["a scroll is read once", ["KeyI", "Digit2", "Digit2", "pack 6,0"], "mp1 belt 1"],
   ];
