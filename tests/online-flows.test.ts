@@ -13,7 +13,7 @@ import { SOUND_EVENT, type UnitSoundEvent } from "../site/engine/records/sounds.
 import { TOWN_LEVELS } from "../site/engine/towns.ts";
 import { PLAYER_MODE } from "../site/engine/values.ts";
 import { lateAnswer, userOf } from "../site/front-end/online/testing/sample-screens.ts";
-import { canvasDocument, testCanvas } from "../site/lib/testing/canvas.ts";
+import { canvasDocument, contextOf, testCanvas } from "../site/lib/testing/canvas.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { NOBODY_TO_REPLY } from "../site/online/chat/skar-slash.ts";
 import { serviceTransport } from "../site/online/realm-service-url.ts";
@@ -299,7 +299,7 @@ test("a loading screen has a time limit for the server, and none for files that 
   await play("Moss", "marsh");
   const { joined, connection } = shell;
   t.mock.method(connection.joinLoading, "expired", () => true);
-  connection.joinLoadingArt.object = { draw() {} };
+  Object.assign(shell.page, { context: contextOf(testCanvas(800, 600)) });
   const staysAfterFrame = () => {
     currentFrontEnd(shell)!.draw(shell, 800, 600);
     return connection.joinLoading.shown;
