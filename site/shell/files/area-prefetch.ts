@@ -87,7 +87,7 @@ export function levelAhead(shell: Shell, level: number, onRead?: () => void): Le
   const ahead: LevelAhead = { level, since: page.now(), isRead: page.automated, read: readLevel(shell, level), onRead };
   void ahead.read.then(() => {
     ahead.isRead = true;
-    ahead.onRead?.();
+    if (joined.levelAhead === ahead) ahead.onRead?.();
   });
   joined.levelAhead = ahead;
   files.awaited = ahead.read;

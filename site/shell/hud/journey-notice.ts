@@ -14,5 +14,5 @@ export function drawJourneyNotice(shell: Shell, { ctx, w, h }: GameFrame): void 
   const byWaypoint = isOpen(shell, "waypoint");
   const goal = byWaypoint ? shell.panels.waypoint.goal : (controllers.input?.pending?.level ?? npcView(shell)?.goal);
   // The player may have called the journey off. The words are beside the waypoint menu.
-  if (goal === levelAhead.level) drawNotice(ctx, byWaypoint ? 1.5 * w : w, h, "loading…");
+  if (goal === levelAhead.level || levelAhead.onRead) drawNotice(ctx, byWaypoint ? 1.5 * w : w, h, "loading…");
 }

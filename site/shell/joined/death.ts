@@ -9,12 +9,23 @@ import { runsHere } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { realmInput } from "./action-sender.ts";
 
+/** Then Escape no longer waits for the town, which may be out of reach: a fallen hero has no other way out. */
+const MOST_FOR_TOWN_MS = 30_000;
+
 export function realmDeath(shell: Shell): RealmDeath {
   const { controllers } = shell.joined;
+  const isHardcore = () => (clientView(shell).clientFlags() & SAVE_FLAG.hardcore) !== 0;
+  /** He rises in his act's town, which he may never have seen. */
+  const townAhead = (onRead?: () => void) =>
+    levelAhead(shell, TOWN_LEVELS[actOfLevel(shell.game.snapshot?.level ?? 0)]!, onRead);
+  const rise = () => void realmInput(shell).respawn();
   controllers.death ??= createRealmDeath({
     rules: bindDeathRules(engineOf(shell)),
-    hardcore: () => (clientView(shell).clientFlags() & SAVE_FLAG.hardcore) !== 0,
-    respawn: () => realmInput(shell).respawn(),
+    hardcore: isHardcore,
+    respawn() {
+      const town = townAhead(rise);
+      if (isHardcore() || town.isRead || shell.page.now() - town.since > MOST_FOR_TOWN_MS) rise();
+    },
     leave: () => clientView(shell).commands.saveAndExit(),
     markDead() {
       const name = shell.joined.realmPlayerView?.name;
@@ -23,8 +34,7 @@ export function realmDeath(shell: Shell): RealmDeath {
     close(names) {
       closeListed(shell, names);
       realmInput(shell).heroDied();
-      // He rises in his act's town, which he may never have seen.
-      levelAhead(shell, TOWN_LEVELS[actOfLevel(shell.game.snapshot?.level ?? 0)]!);
+      townAhead();
     },
   });
   return controllers.death;
