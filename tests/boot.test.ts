@@ -73,6 +73,12 @@ async function cutShort(route: Route): Promise<void> {
   await route.fulfill({ response, body: (await response.body()).subarray(0, 100 - start) });
 }
 
+async function garble(route: Route): Promise<void> {
+  if (route.request().method() === "HEAD") return route.continue();
+  const response = await route.fetch();
+  await route.fulfill({ response, body: Buffer.alloc((await response.body()).length) });
+}
+
 const FAILURES = [
   {
     what: "a missing boot archive",
@@ -118,6 +124,7 @@ const FAILURES = [
     error: /^Error: e\/\w+\/streamfs\.js could not be loaded$/,
   },
   { what: "an archive cut short", url: "**/retail/q9data.mpq*", spoil: cutShort, error: /streamfs.*q9data\.mpq/ },
+  { what: "a damaged archive", url: "**/retail/q9char.mpq*", spoil: garble, error: /^q9char\.mpq is damaged/ },
 ];
 
 for (const { what, url, spoil, error, deadline = HANG_TIMEOUT_MS } of FAILURES) {
