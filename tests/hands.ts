@@ -18,9 +18,10 @@ export async function untilSeen(page: Page): Promise<void> {
   if (blind.has(page)) return;
   await page.evaluate(async () => {
     const clock = window.heldClock ?? window.faultyLine;
-    // A quarter of a second in one step, as each draws a frame.
-    const look = () => (clock ? clock.pass(16) : new Promise(requestAnimationFrame));
-    while (window.__q9Shell?.isSeen() === false) await look();
+    while (window.__q9Shell?.isSeen() === false) {
+      // A quarter of a second in one step, as each draws a frame.
+      await (clock ? clock.pass(16) : new Promise(requestAnimationFrame));
+    }
   });
 }
 
