@@ -4,7 +4,7 @@ import { basename, join } from "node:path";
 import { createGameData } from "../engine/files/game-data.ts";
 import { OTHER_ENGINE, refusalOf } from "../engine/files/playable.ts";
 import { isEnglish, OTHER_LANGUAGE } from "../site/engine/language.ts";
-import { NEEDED, ORDER, roleFile } from "../site/files/archive-roles.ts";
+import { NEEDED_FILES, ORDER, roleFile } from "../site/files/archive-roles.ts";
 import { type FileInfo, inspect } from "../site/files/intake/byo-detect.ts";
 import { errorMessage } from "../site/lib/errors.ts";
 import { listFolder, readFolder } from "./build.ts";
@@ -37,7 +37,7 @@ export const hasOwnEngine = (own: string): boolean => existsSync(join(own, "engi
 export async function archiveNotes(own: string): Promise<string[]> {
   const { found, missing } = ownArchives(own);
   if (found.length === 0) return existsSync(join(own, "retail")) ? ["Archives in own/retail: none"] : [];
-  const needed = NEEDED.map(roleFile).filter((file) => missing.includes(file));
+  const needed = NEEDED_FILES.filter((file) => missing.includes(file));
   const unreadable = await unreadableArchives(own);
   return [
     `Archives in own/retail: ${found.join(", ")}`,

@@ -1,7 +1,7 @@
 /**
  * Finds the game's archives: on this host, or among the player's own files, which he picks on the front door screen.
  */
-import { type ArchiveMount, NEEDED, ORDER, roleFile } from "../files/archive-roles.ts";
+import { type ArchiveMount, NEEDED_FILES, ORDER, roleFile } from "../files/archive-roles.ts";
 
 /** The archives' file names in mount order. */
 export const RETAIL_ORDER: readonly string[] = ORDER.map(roleFile);
@@ -32,8 +32,6 @@ async function hostConfiguration({ request }: ArchiveSources): Promise<{ readonl
     return {};
   }
 }
-
-const NEEDED_FILES = NEEDED.map(roleFile);
 
 async function hostArchives({ request }: ArchiveSources): Promise<readonly ArchiveMount[]> {
   const answers = await Promise.all(

@@ -1,6 +1,6 @@
 /** The engine's configuration record, and what the page does before and after the engine's start. */
 import { createEngine, type EngineModule } from "../engine/engine.ts";
-import { type ArchiveMount, NEEDED, roleFile } from "../files/archive-roles.ts";
+import { type ArchiveMount, NEEDED_FILES } from "../files/archive-roles.ts";
 import { createEngineProbes } from "./engine-probes.ts";
 import { failBoot } from "./failures.ts";
 
@@ -67,7 +67,7 @@ function publishEngine({ archives, byo, log }: EngineStart): void {
   const i32 = engine.call("q9_smoke_i32");
   const mounted = archives.map((archive) => engine.call("q9_vfs_mount", enginePath(archive)));
   const retail = mounted.reduce((sum, count) => sum + count, 0);
-  const damaged = archives.find(({ f }, i) => mounted[i] === 0 && NEEDED.map(roleFile).includes(f));
+  const damaged = archives.find(({ f }, i) => mounted[i] === 0 && NEEDED_FILES.includes(f));
   const refusal =
     archives.length > 0 &&
     engine.has("q9_vfs_refusal") &&

@@ -25,6 +25,7 @@ export const archivePath = (role: Role): string => `/retail/${roleFile(role)}`;
 
 /** Without these there is no game, or none with heroes. The others hold sounds and films, which a host may leave out. */
 export const NEEDED: readonly Role[] = ["patch_q9", "q9exp", "q9data", "q9char"];
+export const NEEDED_FILES: readonly string[] = NEEDED.map(roleFile);
 
 /** Large, and of use to films alone. */
 export const FILM_ARCHIVES: readonly Role[] = ["q9xvideo", "q9video"];

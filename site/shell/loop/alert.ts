@@ -30,7 +30,10 @@ function alertsOf(shell: Shell): readonly Alert[] {
   ];
 }
 
-/** A file that the player gave, or an archive that the host has replaced. Without it pictures and whole panels are missing, and nothing else says why. */
+/**
+ * A file that the player gave, or an archive that the host has replaced. Without it pictures and whole panels are missing,
+ * and nothing else says why.
+ */
 function lostFile(): Alert {
   const name = globalThis.StreamFS?.stats().lostFile?.split("/").at(-1);
   return { subject: `${name} can't be read`, reason: name ? "it has moved or changed. Reload the page." : "" };
