@@ -1,4 +1,5 @@
 import assert from "node:assert/strict";
+import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { get } from "node:http";
 import { json } from "node:stream/consumers";
@@ -25,4 +26,25 @@ test("the region is listed under the name by which the visitor reached the serve
   const host = "forge.example:8443";
   const [response] = await once(get(address + SKAR_CONFIG_URL, { headers: { host }, agent: false }), "response");
   assert.deepEqual(await json(response), { servers: [{ region: "Local", host, ws: `wss://${host}/skrn` }] });
+});
+
+test("a second Ctrl+C doesn't cut the last save short", async () => {
+  const script = `
+    const { readSync, writeSync } = await import("node:fs");
+    const { stopAtExit } = await import(${JSON.stringify(new URL("local-region.ts", import.meta.url))});
+    stopAtExit(() => {
+      writeSync(1, "saving ");
+      readSync(0, new Uint8Array(1));
+      writeSync(1, "saved");
+    });
+    setInterval(() => {}, 1000);
+    writeSync(1, "playing ");`;
+  const child = spawn(process.execPath, ["--import", "tsx", "--input-type=module", "-e", script]);
+  let said = "";
+  for await (const words of child.stdout) {
+    said += words;
+    child.kill("SIGINT");
+    if (said.endsWith("saving ")) child.stdin.end("go on");
+  }
+  assert.equal(said, "playing saving saved");
 });

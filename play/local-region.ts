@@ -26,6 +26,13 @@ export function listLocalRegion(documents: Documents, address: string): void {
   );
 }
 
+/** However often the process is told to end. */
+export function stopAtExit(stop: () => void): void {
+  process.once("exit", stop);
+  // A terminal that is closed sends SIGHUP. Without a handler, the second signal would end the process during `stop`.
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => process.exit());
+}
+
 /** Returns whether the service runs. The page works without it, so a failure is only reported. */
 export async function startService(page: { server: Server; address: string }): Promise<boolean> {
   const { origin, protocol, port } = new URL(page.address);
@@ -33,9 +40,7 @@ export async function startService(page: { server: Server; address: string }): P
   try {
     const data = await sampleGameData();
     const service = attachService(page.server, { data, folder: DATA_FOLDER, keyFile: KEY_FILE, origins });
-    process.once("exit", service.stop);
-    // A terminal that is closed sends SIGHUP.
-    for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.once(signal, () => process.exit());
+    stopAtExit(service.stop);
     console.log(`The online service keeps its accounts and heroes in ${DATA_FOLDER}`);
     return true;
   } catch (error) {
