@@ -11,7 +11,7 @@ import { serveChat } from "./chat/chat-leg.ts";
 import { addCompanion } from "./companion.ts";
 import { serveGame } from "./game/game-leg.ts";
 import { serveRealm } from "./realm/realm-leg.ts";
-import { lockFolder } from "./store/files.ts";
+import { lockFolder } from "./store/folder-lock.ts";
 import { openWorld, type World, type WorldOptions } from "./world.ts";
 
 const LEGS = new Map([
@@ -26,6 +26,8 @@ const LONGEST_MESSAGE = 65536;
 const LOGON_TIMEOUT_MS = 5 * 60_000;
 /** How long a connection may take to reply to a ping before it counts as dead. A phone may be gone for some seconds. */
 const PING_TIMEOUT_MS = 10_000;
+/** How often a save that has failed is tried again while nobody plays. */
+const SAVE_AGAIN_MS = 60_000;
 
 export interface ServiceOptions extends WorldOptions {
   /** Where the page may come from, as browsers name it: "http://localhost:8080". */
@@ -40,12 +42,15 @@ export interface Service {
 
 /** Takes over the WebSocket requests of an HTTP server. Throws when the stored data is in use or can't be read. */
 export function attachService(server: Server, options: ServiceOptions): Service {
-  const unlock = lockFolder(options.folder);
-  const world = openWorld(options);
+  const { world, unlock } = openLockedWorld(options);
   addCompanion(world);
 
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE, perMessageDeflate: false });
-  const timers = [hangUpDeadLines(sockets), setInterval(() => world.games.tick(), TICK_MS)];
+  const timers = [
+    hangUpDeadLines(sockets),
+    setInterval(() => world.games.tick(), TICK_MS),
+    setInterval(() => world.characters.isSaved(), SAVE_AGAIN_MS),
+  ];
 
   function onUpgrade(request: IncomingMessage, stream: Duplex, head: Buffer): void {
     // A stream or socket closes by itself after an error, but one without a listener would end the process.
@@ -74,6 +79,16 @@ export function attachService(server: Server, options: ServiceOptions): Service 
       unlock();
     },
   };
+}
+
+function openLockedWorld(options: WorldOptions) {
+  const unlock = lockFolder(options.folder);
+  try {
+    return { world: openWorld(options), unlock };
+  } catch (error) {
+    unlock();
+    throw error;
+  }
 }
 
 /**

@@ -1,7 +1,7 @@
 /** The page's clients of the chat server and the realm against the local service, and hostile clients beside them. */
 import assert from "node:assert/strict";
 import { once } from "node:events";
-import { readdirSync, readFileSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { after, test } from "node:test";
 import { WebSocket } from "ws";
@@ -11,7 +11,7 @@ import { arrivalPoint, openRegion, townOf } from "../engine/server/populate.ts";
 import { createRandom } from "../engine/server/random.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
 import { checkWorld } from "../engine/testing/invariants.ts";
-import { COMPANION, COMPANION_GAME, NEWS, TERMS } from "../service/names.ts";
+import { COMPANION, COMPANION_GAME, MESSAGE_OF_THE_DAY, NEWS, NOT_SAVED, TERMS } from "../service/names.ts";
 import { CREATE_REFUSAL, JOIN_REFUSAL } from "../service/realm/game-requests.ts";
 import { CREATE_RESULT } from "../service/store/accounts.ts";
 import { joinRemoteGame } from "../service/testing/remote-player.ts";
@@ -24,6 +24,7 @@ import {
   SID,
   skrnPacket,
 } from "../site/engine/packets/chat-messages.ts";
+import { beforeNul, decodeUtf8 } from "../site/engine/packets/message.ts";
 import { MCP, mcpPacket, NAME_IN_USE, REALM_REQUESTS } from "../site/engine/packets/realm-messages.ts";
 import { passwordHash } from "../site/engine/password-hash.ts";
 import { joinBytes } from "../site/lib/record.ts";
@@ -41,7 +42,7 @@ import { type GameOptions, mcpCreateAndJoin } from "../site/online/realm/create-
 import { openWithRoster } from "../site/online/realm/opening.ts";
 import { createMcpGameList } from "../site/online/realm/realm-gamelist.ts";
 import { fetchLadder, LADDER_KIND } from "../site/online/realm/realm-ladder.ts";
-import { mcpListen, mcpNextRequestId, mcpSend } from "../site/online/realm/session.ts";
+import { mcpListen, mcpNextRequestId, mcpRequestMotd, mcpSend } from "../site/online/realm/session.ts";
 import { webSocketTransport } from "../site/online/transport.ts";
 import { PageSocket } from "./play-online.ts";
 
@@ -269,6 +270,26 @@ test("who has lost his line gets into a game at once, although the service still
   while (asked.mock.callCount() === 0) await settled();
   mock.timers.tick(3000);
   await play("Roamer", await back);
+});
+
+test("who leaves a game while heroes can't be saved reads it in the lobby, until they are", async ({ mock }) => {
+  mock.method(console, "error", () => {});
+  const { enter, realm } = await newPlayer("unsaved", { name: "Unsaved" });
+  const player = await play("Unsaved", await enter("Unsaved", { gameName: "full" }));
+  const { characters, games } = service.world();
+  await characters.isSaved();
+  const blocked = join(service.options.folder, "characters.json.new");
+  mkdirSync(blocked);
+  player.send("leaveGame", {});
+  await until("he has left", () => !games.isPlaying("Unsaved"));
+
+  const session = await realm();
+  mcpListen(session, () => false);
+  const message = () =>
+    new Promise((resolve) => mcpRequestMotd(session, (_key, text) => resolve(decodeUtf8(beforeNul(text)))));
+  assert.equal(await message(), NOT_SAVED);
+  rmSync(blocked, { recursive: true });
+  assert.equal(await message(), MESSAGE_OF_THE_DAY);
 });
 
 /** Sends the parts, hangs up, and returns all that came back. */

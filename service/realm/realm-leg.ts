@@ -7,7 +7,7 @@ import { MCP_HEADER } from "../../site/engine/records/connection.ts";
 import { getOrCreate } from "../../site/lib/memo.ts";
 import { viewOf } from "../../site/lib/record.ts";
 import { EMPTY, type FrameReader, type Handler, receiveSelected, request } from "../connection.ts";
-import { MESSAGE_OF_THE_DAY } from "../names.ts";
+import { MESSAGE_OF_THE_DAY, NOT_SAVED } from "../names.ts";
 import type { World } from "../world.ts";
 import { CHARACTER_REQUESTS } from "./character-requests.ts";
 import { GAME_REQUESTS } from "./game-requests.ts";
@@ -18,9 +18,11 @@ const STARTUP_RESULT = Object.freeze({ ok: 0, noLogon: 0x0c });
 const REQUESTS: Readonly<Record<number, Handler<RealmSession>>> = {
   ...CHARACTER_REQUESTS,
   ...GAME_REQUESTS,
-  [MCP.MOTD]: request(EMPTY, (session) =>
-    reply(session, MCP.MOTD, REALM_REPLIES.motd.compose({}), stringBytes(MESSAGE_OF_THE_DAY)),
-  ),
+  // The page asks when a hero comes from his game, and then every half minute.
+  [MCP.MOTD]: request(EMPTY, async (session) => {
+    const text = (await session.world.characters.isSaved()) ? MESSAGE_OF_THE_DAY : NOT_SAVED;
+    reply(session, MCP.MOTD, REALM_REPLIES.motd.compose({}), stringBytes(text));
+  }),
 };
 
 /** Requests that build a hero or a game, load a hero, or look at all heroes there are. All games wait meanwhile. */

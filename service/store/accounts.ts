@@ -32,7 +32,7 @@ export type Accounts = ReturnType<typeof openAccounts>;
 
 export function openAccounts(folder: string, keyFile: string) {
   const table = openTable<Account>(join(folder, "accounts.json"));
-  const key = loadKey(keyFile, table.all().length > 0);
+  const key = loadKey(keyFile, table.all()[0]);
   const store = (name: string, hash: Uint8Array) => table.set(name, { name, secret: encrypt(key, hash) });
 
   return {
@@ -70,13 +70,23 @@ export function nameFault(name: string): number | undefined {
 export const proves = ({ clientToken, serverToken, proof }: SkrnLogonBody, hash: Uint8Array): boolean =>
   timingSafeEqual(proof, passwordProof(clientToken, serverToken, hash));
 
-function loadKey(path: string, hasAccounts: boolean): Buffer {
+/** Any account shows whether the key is the one that all were stored with. */
+function loadKey(path: string, account: Account | undefined): Buffer {
   const known = readIfPresent(path);
+  if (account && !(known && opens(known, account)))
+    throw new Error(`The accounts can't be read without their key, which is not in ${path}.`);
   if (known) return known;
-  if (hasAccounts) throw new Error(`The accounts can't be read without their key, ${path}.`);
   const key = randomBytes(KEY_BYTES);
   replaceFile(path, key);
   return key;
+}
+
+function opens(key: Buffer, { secret }: Account): boolean {
+  try {
+    return decrypt(key, secret).length > 0;
+  } catch {
+    return false;
+  }
 }
 
 function encrypt(key: Buffer, hash: Uint8Array): string {

@@ -11,19 +11,17 @@ import {
   writeFileSync,
   writev,
 } from "node:fs";
-import { dirname, join } from "node:path";
+import { dirname } from "node:path";
 import { promisify } from "node:util";
 
-const OWNER_ONLY = { file: 0o600, folder: 0o700 };
-
-const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code;
+export const OWNER_ONLY = { file: 0o600, folder: 0o700 };
 
 /** Returns null when there is no such file. */
 export function readIfPresent(path: string): Buffer | null {
   try {
     return readFileSync(path);
   } catch (error) {
-    if (codeOf(error) === "ENOENT") return null;
+    if ((error as NodeJS.ErrnoException).code === "ENOENT") return null;
     throw error;
   }
 }
@@ -85,24 +83,5 @@ export async function replaceInBackground(
     await promisify(fsync)(folder);
   } finally {
     closeSync(folder);
-  }
-}
-
-/** Keeps a second service from overwriting this one's saves. Returns the function that unlocks the folder. */
-export function lockFolder(folder: string): () => void {
-  const path = join(folder, "lock");
-  const holder = Number(readIfPresent(path)?.toString());
-  if (holder > 0 && holder !== process.pid && isRunning(holder)) {
-    throw new Error(`${folder} is in use by process ${holder}. If that is no service, delete ${path}.`);
-  }
-  replaceFile(path, String(process.pid));
-  return () => rmSync(path, { force: true });
-}
-
-function isRunning(pid: number): boolean {
-  try {
-    return process.kill(pid, 0);
-  } catch (error) {
-    return codeOf(error) === "EPERM";
   }
 }

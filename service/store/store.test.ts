@@ -8,7 +8,7 @@ import { join } from "node:path";
 import { createInterface } from "node:readline";
 import { after, test } from "node:test";
 import { openAccounts } from "./accounts.ts";
-import { lockFolder } from "./files.ts";
+import { lockFolder } from "./folder-lock.ts";
 import { openTable } from "./table.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "ashloom-store-"));
@@ -24,7 +24,7 @@ test("a kill loses no confirmed write, splits none, and leaves the folder free",
   const script = `
     const { writeSync } = await import("node:fs");
     const { openTable } = await import(${JSON.stringify(new URL("table.ts", import.meta.url))});
-    const { lockFolder } = await import(${JSON.stringify(new URL("files.ts", import.meta.url))});
+    const { lockFolder } = await import(${JSON.stringify(new URL("folder-lock.ts", import.meta.url))});
     lockFolder(${JSON.stringify(folder)});
     const table = openTable(${JSON.stringify(path)});
     const others = Array.from({ length: 1500 }, (_, i) => ({ name: "other" + i, count: 0 }));
@@ -38,7 +38,7 @@ test("a kill loses no confirmed write, splits none, and leaves the folder free",
   try {
     for await (const line of createInterface(child.stdout)) {
       confirmed = Number(line);
-      if (confirmed === 1) assert.throws(() => lockFolder(folder), /in use by process/);
+      if (confirmed === 1) assert.throws(() => lockFolder(folder), /in use/);
       // A reader sees at any moment what a kill at that moment would leave.
       const [a, b, ...others] = openTable<Row>(path).all();
       assert.ok(a && a.count >= confirmed && a.count === b?.count && others.length === 1500);
@@ -60,8 +60,9 @@ test("a failed write is reported; a new row is dropped, and a save is kept for t
   mkdirSync(`${path}.new`);
   const fromBlocked = [table.set("new", { name: "new", count: 1 }), table.update([{ name: "saved", count: 2 }])];
   assert.deepEqual(await Promise.all(fromBlocked), [false, false]);
+  assert.equal(await table.isSaved(), false);
   rmSync(`${path}.new`, { recursive: true });
-  assert.equal(await table.update([]), true);
+  assert.equal(await table.isSaved(), true);
   assert.deepEqual(openTable(path).all(), [{ name: "saved", count: 2 }]);
 });
 
@@ -110,5 +111,7 @@ test("a damaged file or a lost key is an error, not a fresh start", async () => 
   writeFileSync(join(folder, "damaged.json"), "[{");
   assert.throws(() => openTable(join(folder, "damaged.json")), /is damaged/);
   await openAccounts(folder, join(folder, "key")).create("tova", new Uint8Array(20));
-  assert.throws(() => openAccounts(folder, join(folder, "other-key")), /without their key/);
+  writeFileSync(join(folder, "other-key"), new Uint8Array(32));
+  for (const key of ["no-key", "other-key"])
+    assert.throws(() => openAccounts(folder, join(folder, key)), /without their key/, key);
 });

@@ -19,6 +19,8 @@ export interface Table<Row> {
   set(name: string, row: Row | null): Promise<boolean>;
   /** Replaces rows. When the write fails, they are kept for the next one. */
   update(changed: readonly Row[]): Promise<boolean>;
+  /** Resolves to whether every change is on disk. After a failed write it tries again. */
+  isSaved(): Promise<boolean>;
   /** Writes what isn't on disk yet, before it returns. Later changes are not stored. */
   close(): void;
 }
@@ -93,6 +95,7 @@ export function openTable<Row extends { readonly name: string }>(path: string): 
       for (const row of changed) rows.set(nameKey(row.name), stored(row));
       return save();
     },
+    isSaved: async () => (await lastWrite) || save(),
     close() {
       isClosed = true;
       if (isOnDisk) return;
