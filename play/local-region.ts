@@ -26,10 +26,10 @@ export function listLocalRegion(documents: Documents, address: string): void {
   );
 }
 
-/** However often the process is told to end. */
+/** Runs `stop` to its end before the process exits, however often that is told to. */
 export function stopAtExit(stop: () => void): void {
   process.once("exit", stop);
-  // A terminal that is closed sends SIGHUP. Without a handler, the second signal would end the process during `stop`.
+  // Without a handler, the second signal would end the process at once. A terminal that is closed sends SIGHUP.
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => process.exit());
 }
 

@@ -14,7 +14,7 @@ export const CHANNELS = ["Town Square", "Trade", "Hardcore"] as const;
 export const MESSAGE_OF_THE_DAY = `${COMPANION} waits in the game "${COMPANION_GAME}" to trade or form a party.`;
 /** In its place while heroes can't be saved. */
 export const NOT_SAVED =
-  "This server can't save your hero: its disk is full, or not to be written to. What you have played since is lost if it stops now. Tell whoever runs it.";
+  "Heroes can't be saved now, as this server can't write to its disk. Tell whoever runs it: if it stops, what you have just played is lost.";
 
 export const NEWS = Object.freeze({
   ts: Date.UTC(2026, 0, 1) / 1000,

@@ -26,7 +26,7 @@ const LONGEST_MESSAGE = 65536;
 const LOGON_TIMEOUT_MS = 5 * 60_000;
 /** How long a connection may take to reply to a ping before it counts as dead. A phone may be gone for some seconds. */
 const PING_TIMEOUT_MS = 10_000;
-/** How often a save that has failed is tried again while nobody plays. */
+/** How often a failed save is tried again when no game makes another. */
 const SAVE_AGAIN_MS = 60_000;
 
 export interface ServiceOptions extends WorldOptions {
