@@ -67,7 +67,7 @@ test("without its pictures the menu is written in words, and still leads out of 
     menu.draw(context, ...SIZE);
     return new Set(written);
   };
-  assert.ok(wordsOf("OPTIONS", "SOUND OPTIONS").has("NPCSPEECH"));
+  assert.ok(wordsOf("OPTIONS", "SOUND OPTIONS").has("NPCSPEECH: AUDIO AND TEXT"));
   menu.back();
   assert.ok(wordsOf("OPTIONS", "AUTOMAP OPTIONS", "AUTOMAP FADE").has("AUTOMAP FADE: ON"));
   click("PREVIOUS");

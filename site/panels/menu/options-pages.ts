@@ -160,10 +160,11 @@ export function createOptionsPages(options: OptionsPagesOptions) {
       rows().forEach((row, index) => {
         const { key, cels, values, slider, dim = false } = row;
         const [y, value] = [optionRowY(index), valueOfRow(row)];
-        const shown = values?.[value] ?? [];
-        const isText = typeof shown === "string";
-        painter.drawLine(ctx, ACT, isText ? cels : [...cels, ...shown], y, key.toUpperCase(), { dim });
-        if (isText) drawValueText(ctx, shown, y);
+        const shown = values?.[value];
+        const isPicture = shown && shown.cels.length > 0;
+        const words = isPicture ? `${key}: ${shown.words}` : key;
+        painter.drawLine(ctx, ACT, [...cels, ...(shown?.cels ?? [])], y, words.toUpperCase(), { dim });
+        if (shown && !isPicture) drawValueText(ctx, shown.words, y);
         if (slider) drawSlider(ctx, slider, value, y, dim);
       });
       painter.drawPentagrams(ctx, ACT, optionRowY(selected) + PENTAGRAM_OFFSET, tick);

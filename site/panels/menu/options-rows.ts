@@ -35,8 +35,14 @@ export interface OptionRow {
   /** The row is only shown and does nothing. */
   readonly dim?: boolean;
   readonly slider?: Slider;
-  /** The picture of each value, by value; a text where the game has none. */
-  readonly values?: readonly (readonly MenuCel[] | string)[];
+  /** What the row shows, by value. */
+  readonly values?: readonly OptionValue[];
+}
+
+interface OptionValue {
+  /** Written where the game has no picture, or an edition lacks it. */
+  readonly words: string;
+  readonly cels: readonly MenuCel[];
 }
 
 /** The Sound and Music sliders have 21 positions. */
@@ -58,11 +64,22 @@ const stepless = (initial: number): Slider => ({
   xOf: (value) => trackX1 + (trackX2 - trackX1) * clamp(value, 0, 1),
 });
 
-const OFF = lettering("SmallOff", 579);
-const NPC_SPEECH = [lettering("AudioOnly", 446), lettering("TextOnly", 461), lettering("AudioText", 370, 626)];
-const LIGHTING = [lettering("High", 573), lettering("Low", 564)];
-const SHADOWS = [lettering("SmallOn", 590), OFF];
-const RESOLUTIONS = ["640X480", lettering("800x600", 495), "WINDOW"];
+const OFF: OptionValue = { words: "OFF", cels: lettering("SmallOff", 579) };
+const NPC_SPEECH: readonly OptionValue[] = [
+  { words: "AUDIO ONLY", cels: lettering("AudioOnly", 446) },
+  { words: "TEXT ONLY", cels: lettering("TextOnly", 461) },
+  { words: "AUDIO AND TEXT", cels: lettering("AudioText", 370, 626) },
+];
+const LIGHTING: readonly OptionValue[] = [
+  { words: "HIGH", cels: lettering("High", 573) },
+  { words: "LOW", cels: lettering("Low", 564) },
+];
+const SHADOWS: readonly OptionValue[] = [{ words: "ON", cels: lettering("SmallOn", 590) }, OFF];
+const RESOLUTIONS: readonly OptionValue[] = [
+  { words: "640X480", cels: [] },
+  { words: "800X600", cels: lettering("800x600", 495) },
+  { words: "WINDOW", cels: [] },
+];
 const PREVIOUS: OptionRow = { key: "previous", cels: lettering("SPrevious", 284) };
 
 export type OptionsPageName = "sound" | "video";
