@@ -167,10 +167,8 @@ export function spotBesideHeroes({ ground, heroes }: Game, near: Xy, apart: numb
   return nearestSpot(ground, near, apart, isClearOf([...others, ...hirelings]));
 }
 
-/** Beside his hero, and clear of everybody who stands there. */
-export function spotForHireling({ ground, units }: Game, { at }: Hero): Xy {
-  const others = [...units.values()].filter(({ kind }) => kind === "hero" || kind === "monster");
-  return nearestSpot(ground, at, 4, isClearOf(others));
-}
+/** Beside his hero, and clear of everybody and everything there: his figure would hide what lies under it. */
+export const spotForHireling = ({ ground, units }: Game, { at }: Hero): Xy =>
+  nearestSpot(ground, at, 4, isClearOf([...units.values()]));
 
 export const inTown = (hero: Hero): boolean => hero.room !== null && isTownLevel(hero.room.level);

@@ -79,7 +79,7 @@ const events: NumberedTexts = {
 const places: NumberedTexts = {
   3262: "Locked chest",
   3990: "Choose where you will travel",
-  3991: "No other waypoint burns yet",
+  3991: "No other waypoint burns in this act",
   4181: "Game: %s",
   4182: "Password: %s",
   4183: "Difficulty: %s",

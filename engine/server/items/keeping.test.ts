@@ -9,7 +9,7 @@ import { fillPack, give, newPlayer, type Player, person, standBeside } from "../
 import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
 import { hurtHero } from "../combat/combat.ts";
 import { distance, type Hero } from "../game.ts";
-import { callHireling } from "../hirelings.ts";
+import { callHireling, hire, makeOffers } from "../hirelings.ts";
 import type { GameServer } from "../server.ts";
 import { travelTo } from "../travel.ts";
 
@@ -115,9 +115,11 @@ test("the potions of a lost belt's upper rows lie on the hero's body and come ba
   assert.deepEqual(belongings(hero), before);
 });
 
-test("in his next game, a hero who has left his body behind finds it where his own figure doesn't hide it", () => {
+test("in his next game, a hero who has left his body behind finds it where neither he nor his hireling hides it", () => {
   const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
+  player.hero.stats.set(STAT.gold, 5000);
+  hire(server.game, player.hero, makeOffers(server.game, player.hero)[0]);
   kill(server, player);
   player.wait(100);
   const file = server.saveHero(player.hero);
@@ -125,7 +127,8 @@ test("in his next game, a hero who has left his body behind finds it where his o
   const again = server.loadHero(file);
   assert.ok(typeof again !== "number");
   const [corpse] = again.corpses;
-  assert.ok(corpse && distance(again, corpse) >= 2);
+  const guard = again.hireling?.unit;
+  assert.ok(corpse && guard && distance(again, corpse) >= 2 && distance(guard, corpse) >= 2);
 });
 
 test("what a hero drops lies where neither his own figure hides it nor a friend's", () => {
