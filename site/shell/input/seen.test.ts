@@ -223,6 +223,24 @@ test("keys that are typed into what closes under them do nothing until their pla
   assert.equal(queued(), 1);
 });
 
+test("a double press of Enter ends a dialog and opens no chat line, and one after a line opens the next", () => {
+  const { shell, pass, key } = page();
+  const enterTwice = (gap: number) => {
+    pass(1000);
+    key("Enter");
+    pass(gap);
+    key("Enter");
+    return shell.messages.chat;
+  };
+  const withDialog = (gap: number) => {
+    shell.messages.chat = null;
+    shell.items.stashGoldDialog = { mode: "trade", available: 5000, amount: 0 };
+    return enterTwice(gap);
+  };
+  assert.deepEqual([withDialog(150), withDialog(350), withDialog(600)], [null, null, ""]);
+  assert.equal(enterTwice(150), "", "the next line");
+});
+
 test("who typed a line and then presses Escape again and again, or a button, is heard", () => {
   for (const goOn of ["Escape", "press"]) {
     const { shell, pass, key, isSwallowed } = page();

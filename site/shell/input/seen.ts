@@ -111,12 +111,22 @@ function hasOtherMeaning({ code, action }: KeyPress, before: Surfaces, now: Surf
   return !!panel && panelsBefore.includes(panel) !== panelsNow.includes(panel);
 }
 
+/** Whether it is the second Enter of two whose first has ended a dialog. In the game it would open the chat line. */
+function isSpentEnter({ input, page }: Shell, { code, event }: KeyPress, keyboard: string | null): boolean {
+  if (code !== "Enter") return false;
+  const { lastEnter: last } = input;
+  if (last && last.dialog !== keyboard && event.timeStamp - last.at <= DOUBLE_CLICK_MS) return true;
+  input.lastEnter = keyboard !== null && isDialog(keyboard) ? { dialog: keyboard, at: page.now() } : null;
+  return false;
+}
+
 /** Takes a key that was meant for something else. Digits typed for an amount of gold drink no potions. */
 export function swallowUnseenKey(shell: Shell, press: KeyPress): KeyResult {
   const { input } = shell;
   const at = press.event.timeStamp;
   const now = surfacesNow(shell);
   const keyboard = keyboardOf(now);
+  if (isSpentEnter(shell, press, keyboard)) return "used";
   const { lastTyped: last } = input;
   if (last && last.keyboard !== keyboard && at - last.at < TYPING_PAUSE_MS) {
     if (press.typed) input.lastTyped = { ...last, at };
