@@ -148,6 +148,14 @@ test("a failing connection", async (t) => {
     await onScreen(page, "select");
   });
 
+  await scenario("who chooses a hero after the realm's line has broken is told at once", async () => {
+    await toSelect(page);
+    await page.evaluate(() => window.faultyLine.cut("mcp"));
+    await click(page, "select", "rows", "Ysolde");
+    await click(page, "select", "OK");
+    assert.equal(await notice(page), LINE_BROKE);
+  });
+
   await scenario("a lost chat is redialled by the next line", async () => {
     await toLobby(page);
     await enterChat(page);

@@ -37,16 +37,19 @@ export function connectConfiguredRealm(shell: Shell): void {
   void bringAll(shell, BOX_FILES).then(() => signal.aborted || connect(shell, signal));
 }
 
+/** The notice is one control, as large as the canvas. */
+const LOADING = "loading";
+
 const loadingNotice = (onCancel: () => void): TitleOverlay => ({
   draw(context) {
     context.fillStyle = VEIL;
     context.fillRect(0, 0, SCENE.width, SCENE.height);
     // Above the buttons.
-    drawNotice(context, SCENE.width, SCENE.height * 0.85, "loading…");
+    drawNotice(context, SCENE.width, SCENE.height * 0.85, "loading… Click to cancel.");
   },
-  controlAt: () => null,
-  press: () => null,
-  release: () => false,
+  controlAt: () => LOADING,
+  press: () => LOADING,
+  release: (token) => token === LOADING && onCancel(),
   cancel() {},
   key(code) {
     if (code === "Escape") onCancel();

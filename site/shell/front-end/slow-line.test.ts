@@ -23,9 +23,11 @@ import { fakePage } from "../testing/fake-shell.ts";
 import { componentToken } from "./character-select.ts";
 import { connectConfiguredRealm } from "./connect.ts";
 import { currentFrontEnd } from "./front-end-screens.ts";
+import { ensureTitleScreen } from "./title-flow.ts";
 import { TITLE_FILES } from "./title-warm-up.ts";
 
 const SIZE = [800, 600] as const;
+const MIDDLE = [400, 300] as const;
 /** The engine reads all of them in one call. */
 const A_TABLE = tablePath("weapons");
 const { module } = await engineWithSampleGame();
@@ -132,6 +134,18 @@ test("after a long game, the box that says the page connects waits for its files
   await letCome();
   shell.online.skarConnecting!.draw(shell.page.context);
   assert.deepEqual(readTooSoon, []);
+});
+
+test("a tap ends the wait for the box that says the page connects", async () => {
+  const { shell, frontEnd, letCome, forget } = visit();
+  shell.title.servers = new Promise(() => {});
+  ensureTitleScreen(shell, "menu");
+  forget();
+  connectConfiguredRealm(shell);
+  const notice = frontEnd().control(shell)!;
+  notice.release(notice.press(...MIDDLE, ...SIZE)!, ...MIDDLE, ...SIZE);
+  await letCome();
+  assert.deepEqual([shell.connection.realmTransport.state, shell.online.skarConnecting], ["idle", null]);
 });
 
 test("before an online game begins, the page fetches how a hero of this class moves", async () => {

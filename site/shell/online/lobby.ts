@@ -21,17 +21,21 @@ import { dropLobby } from "../state/slices/online-state.ts";
 import { openRealm } from "./account.ts";
 import { enterRealmCharacterSelect, lobbyCharacter } from "./characters.ts";
 import { lobbyChatUser, pushLobbyGames, showNews, startLobbyChat } from "./chat.ts";
-import { notOpen } from "./connections.ts";
+import { connectionLost, notOpen } from "./connections.ts";
 import { lobbyRealmGames, playRealmGame } from "./games.ts";
 import { showSessionLost } from "./leave.ts";
 
 const LINE_BROKE_STRING = 5347;
 
-/** Does nothing for a name that the realm's list lacks. The lobby can be used when the realm is open again. */
+/**
+ * Does nothing for a name that the realm's list lacks. The lobby can be used when the realm is open again. Where its line
+ * has broken meanwhile, the login screen says so.
+ */
 export function enterSkarLobby(shell: Shell, name: string): void {
   const flow = shell.connection.realmFlow;
   const character = lobbyCharacter(shell, name);
   if (!flow || !character) return;
+  if (!flow.reopening && !flow.mcpSession?.transport.isOpen) return void showSessionLost(shell, connectionLost());
   dropLobby(shell);
   const signal = shell.online.latestLobby.begin();
   flow.gameList = lobbyRealmGames(shell, flow, character, signal);
