@@ -28,14 +28,14 @@ import { showSessionLost } from "./leave.ts";
 const LINE_BROKE_STRING = 5347;
 
 /**
- * Does nothing for a name that the realm's list lacks. The lobby can be used when the realm is open again. Where its line
- * has broken meanwhile, the login screen says so.
+ * Does nothing for a name that the realm's list lacks. The lobby can be used when the realm is open again. If the realm's
+ * line has broken since the logon, the login screen says so instead.
  */
 export function enterSkarLobby(shell: Shell, name: string): void {
   const flow = shell.connection.realmFlow;
   const character = lobbyCharacter(shell, name);
   if (!flow || !character) return;
-  if (!flow.reopening && !flow.mcpSession?.transport.isOpen) return void showSessionLost(shell, connectionLost());
+  if (flow.mcpSession?.transport.isOpen === false) return void showSessionLost(shell, connectionLost());
   dropLobby(shell);
   const signal = shell.online.latestLobby.begin();
   flow.gameList = lobbyRealmGames(shell, flow, character, signal);
