@@ -52,6 +52,15 @@ test("beside a button on the world, only a tap presses it", () => {
   assert.deepEqual(groundOf({ ...BUTTON, ...on("hud") }).heldAim(finger), [108, 100]);
 });
 
+test("a finger that rests on a skill of the list, or beside it, means no monster behind another one", () => {
+  const list = groundOf({ isOnPressTarget: (x: number) => x < 100, touchPickAt: (x: number) => x < 95 });
+  const fingers: readonly Point[] = [
+    [98, 100],
+    [100, 100],
+  ];
+  assert.deepEqual(fingers.map(list.heldAim), fingers);
+});
+
 test("between two controls a finger presses the nearer one", () => {
   const isOnPressTarget = (_: number, y: number) => y < 98.5 || y > 104;
   assert.ok(groundOf({ isOnPressTarget, ...on("panel") }).aim([100, 100])[1] < 100);

@@ -18,7 +18,9 @@ const SEARCHES = {
 export function worldAim(view: TouchView, x: number, y: number, wide = false): Point | null {
   const { shell, height, origin } = view;
   const bandTop = height - HUD_BAND_HEIGHT * origin.scale;
-  const inWorld = (px: number, py: number) => py < bandTop && shell.coverAt(px, py) === null;
+  // The icons of the skill list lie on the open world.
+  const inWorld = (px: number, py: number) =>
+    py < bandTop && shell.coverAt(px, py) === null && !shell.isOnPressTarget(px, py);
   const picks = (px: number, py: number) => orNull(() => shell.touchPickAt(px, py));
   if (!inWorld(x, y) || picks(x, y) !== false) return null;
 
