@@ -33,6 +33,7 @@ function screenOf(
   const canvas = testCanvas(640, 480);
   const clock = { now: 1000 };
   const sold: number[] = [];
+  const hand = { isFull: false };
   const screen = createRealmNpcScreen({
     npc: () => person.npc,
     art,
@@ -48,6 +49,7 @@ function screenOf(
     stashGold: () => 0,
     playerItems: () => [{ id: 50, invFile: "axe", invPage: 0, gridX: 9, gridY: 3 }],
     sell: (id) => sold.push(id),
+    holdsItem: () => hand.isFull,
     layOnShelf: () => sold.push(HELD),
   });
   function draw(byFinger = false, voicePlays = false, hideSpeech = false) {
@@ -73,7 +75,16 @@ function screenOf(
   }
   const drag = (from: Point | undefined, to = from, button = LEFT) => press(from!, button)(to!);
   person.takeSent();
-  return { screen, clock, sold, draw, drag, press, opcodes: () => person.takeSent().map((hex) => hex.slice(0, 2)) };
+  return {
+    screen,
+    clock,
+    sold,
+    hand,
+    draw,
+    drag,
+    press,
+    opcodes: () => person.takeSent().map((hex) => hex.slice(0, 2)),
+  };
 }
 
 function shop(vendor?: ShopWindow) {
@@ -169,8 +180,11 @@ test("a left press on an offer asks first, and right presses buy at most twice a
 });
 
 test("an item in hand is sold on a free place of the shelf, and not beside it or on an offer", () => {
-  const { screen, draw, drag, sold } = shop();
+  const { screen, draw, drag, sold, hand } = shop();
   const [x = 0, y = 0] = draw().offers?.[9] ?? [];
+  assert.equal(screen.controlAt([x + 29, y]), null, "a finger without an item means the offer beside it");
+  hand.isFull = true;
+  assert.notEqual(screen.controlAt([x + 29, y]), null);
   drag([x, y - 25]);
   drag([x, y]);
   assert.deepEqual([screen.confirmOpen, sold], [true, []]);

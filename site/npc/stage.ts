@@ -29,6 +29,7 @@ export interface NpcScreenOptions {
   stashGold(): number;
   playerItems(): readonly VendorItem[];
   sell(itemId: number): void;
+  holdsItem(): boolean;
   /** Hands over the item in hand, or the one that is about to be there. */
   layOnShelf(): void;
 }

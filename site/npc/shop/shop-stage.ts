@@ -76,6 +76,8 @@ export const shopStage: StageFactory = (options, { classId }, ask) => {
       const hit = hitAt(point);
       if (hit?.kind === "tab") return `tab ${hit.tab}`;
       if (hit?.kind === "button") return hit.button;
+      // With an empty hand, a finger there means the offer beside it.
+      if (hit?.kind === "shelf" && options.holdsItem()) return "shelf";
       return hit && "item" in hit ? hit.item.id : null;
     },
     click(point) {
