@@ -101,9 +101,9 @@ export function makeSkillMapper({ deadzone = 0 }: { readonly deadzone?: number }
     return Number(presses.has(button) || repeatCount(now) > repeatCount(before));
   }
 
-  /** Returns true in the sample in which a tap of LT ends. */
-  function trackModifier(held: ReadonlySet<number>, watching: boolean, seconds: number): boolean {
-    const press = modifier ?? { seconds: 0, chord: false };
+  /** Returns true in the sample in which a tap of LT ends. One that was down before the world was shown is no tap. */
+  function trackModifier({ held, presses }: SkillInput, watching: boolean, seconds: number): boolean {
+    const press = modifier ?? { seconds: 0, chord: !presses.has(LT) };
     modifier = watching && held.has(LT) ? press : null;
     press.chord ||= handoff || [RT, ...SLOT_BUTTONS].some((button) => held.has(button));
     if (modifier) press.seconds += seconds;
@@ -115,7 +115,7 @@ export function makeSkillMapper({ deadzone = 0 }: { readonly deadzone?: number }
     const { ui, field, seconds } = options;
     const vertical = dpadStep(DPAD_DOWN, input, options) - dpadStep(DPAD_UP, input, options);
     const horizontal = dpadStep(DPAD_RIGHT, input, options) - dpadStep(DPAD_LEFT, input, options);
-    const swapTap = trackModifier(held, field || ui === "wheel", seconds);
+    const swapTap = trackModifier(input, field || ui === "wheel", seconds);
     const suppressed = handoff;
     handoff = ui !== "none" || (handoff && held.size > 0);
 
