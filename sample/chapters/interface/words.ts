@@ -120,7 +120,7 @@ const WORDS: readonly Word[] = [
 /** Lines that stand alone in the middle of the screen, their frames laid side by side. */
 const LINES: readonly (readonly [name: string, text: string, capitals?: number])[] = [
   ["youdiedhardcore", "YOU HAVE DIED"],
-  ["youdiedinst", "PRESS ESC OR TAP TO CONTINUE", 18],
+  ["youdiedinst", "PRESS ESC, START OR TAP TO CONTINUE", 18],
   ["act1\\field", "ASHEN REACH"],
   ["act1\\crypt", "THE COLD FORGE"],
 ];
