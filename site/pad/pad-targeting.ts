@@ -10,26 +10,28 @@ import { chebyshev } from "../lib/numbers.ts";
 import type { Point, Xy } from "../lib/scene.ts";
 
 /** A lower tier is preferred. A "unit" is a monster that can be attacked. */
-const TIER = Object.freeze({ unit: 0, item: 1, corpse: 1, npc: 2, object: 2, warp: 2, player: 3 });
+const TIER = Object.freeze({ unit: 0, item: 1, corpse: 1, npc: 2, object: 2, warp: 2, player: 4 });
+/** What lies beside or behind the hero comes before another player, and ranks by its distance alone. */
+const TIER_ASIDE = 3;
 
 /** In subtiles. */
 export const TARGET_RADIUS = 12;
-const OBJECT_RADIUS = 7;
+/** For objects, and for all things beside or behind the hero: he walks on for so far once the stick is let go. */
+const NEAR_RADIUS = 7;
 const GOLD_RADIUS = 3;
 
-/** What lies further off the aim than this is no target, unless it is a monster and none stands ahead. */
+/** What lies further off the aim than this is aside. */
 const CONE_HALF = Math.PI / 3;
 const TURN = Math.PI / 4;
-const TURNS_ASIDE = 2;
 /** Keeps rounding from deciding about a direction that lies exactly on a limit. */
 const ANGLE_TOLERANCE = 1e-9;
 
 export interface TargetCandidate extends Omit<ClickTarget, "kind"> {
   readonly tier: number;
   readonly kind: keyof typeof TIER;
-  /** A monster beside or behind the hero. */
+  /** It lies beside or behind the hero: a monster, or a thing within a few steps. */
   readonly isAside: boolean;
-  /** How far it lies off the aim, in steps of 45 degrees; the same for all that are aside. */
+  /** How far it lies off the aim, in steps of 45 degrees; 0 for all that are aside. */
   readonly turns: number;
   /** The squared distance from the hero. */
   readonly d: number;
@@ -47,7 +49,7 @@ export interface RankOptions {
   readonly aim?: Point | null;
 }
 
-/** Returns the targets in reach, the best first. */
+/** Returns the targets in reach, the best first. Monsters that are aside are left out while one stands ahead. */
 export function rankTargets(
   targets: readonly ClickTarget[],
   { hero, origin: [originX, originY], aim = null }: RankOptions,
@@ -55,16 +57,20 @@ export function rankTargets(
   const ranked = targets
     .flatMap((target) => {
       const kind: TargetCandidate["kind"] = target.kind === "monster" ? "unit" : target.kind;
-      const isFar = kind === "object" && chebyshev(target, hero) >= OBJECT_RADIUS;
+      const isNear = chebyshev(target, hero) < NEAR_RADIUS;
       const [x, y] = target.screen;
       const angle = aim ? angleBetween(aim, [x - originX, y - originY]) : 0;
       const isAside = angle > CONE_HALF + ANGLE_TOLERANCE;
-      if (isFar || (isAside && kind !== "unit")) return [];
-      const turns = isAside ? TURNS_ASIDE : Math.round(angle / TURN + ANGLE_TOLERANCE);
-      return { ...target, kind, tier: TIER[kind], isAside, turns, d: squaredDistance(target, hero) };
+      if ((kind === "object" || (isAside && kind !== "unit")) && !isNear) return [];
+      if (isAside && kind === "player") return [];
+      const rank = isAside
+        ? { tier: TIER_ASIDE, turns: 0 }
+        : { tier: TIER[kind], turns: Math.round(angle / TURN + ANGLE_TOLERANCE) };
+      return { ...target, kind, isAside, ...rank, d: squaredDistance(target, hero) };
     })
     .sort((a, b) => a.tier - b.tier || a.turns - b.turns || a.d - b.d || a.id - b.id);
-  return ranked[0]?.isAside ? ranked : ranked.filter(({ isAside }) => !isAside);
+  const isFoeAhead = ranked[0]?.tier === TIER.unit;
+  return isFoeAhead ? ranked.filter(({ kind, isAside }) => kind !== "unit" || !isAside) : ranked;
 }
 
 /** Returns the candidate at a position that wraps around in both directions. */

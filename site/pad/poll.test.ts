@@ -6,7 +6,7 @@ import { BUTTON } from "./buttons.ts";
 import { type PadState, padPage } from "./testing/pad-page.ts";
 import { padWith } from "./testing/pads.ts";
 
-const { A, B, X, Y, LB, RB, LT, RT, BACK, START, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
+const { A, B, X, Y, LB, RB, LT, RT, BACK, START, R3, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
 const WALK_RIGHT = padWith([], [1, 0, 0, 0]);
 const inventory = { uiTargets: () => ({ inventoryGrid: { "0,0": [430, 330], "1,0": [460, 330] } }) };
 const skillSelect = { skills: { 36: [5, 6] } };
@@ -129,6 +129,69 @@ test("a hero with no foe ahead strikes the nearest one behind him and stays with
   assert.equal(pressWith(RT, [near, ahead]), "left 368,300");
   assert.equal(pressWith(RT, [near, ahead], [1, 0, 0, 0]), "left 480,300");
   assert.deepEqual(play(...Array(9).fill(padWith([RT], [1, 0, 0, 0]))), [], "no walk takes him from his foe");
+});
+
+const near = (kind: string, x: number) => ({ kind, id: x, x, y: 0, screen: [400 + 16 * x, 300] });
+
+/** The hero looks to the right. */
+const AROUND: readonly (readonly [name: string, targets: object[], button: number, sent: string[]])[] = [
+  ["Attack takes an item ahead before a monster behind", [near("monster", -3), near("item", 6)], RT, ["left 496,300"]],
+  [
+    "Attack takes a monster behind before another player",
+    [near("monster", -3), near("player", 2)],
+    RT,
+    ["left 352,300"],
+  ],
+  ["Attack leaves a thing behind alone", [near("object", -2)], RT, []],
+  [
+    "R3 takes the thing behind, also with a monster ahead",
+    [near("monster", 9), near("object", -2)],
+    R3,
+    ["left 368,300"],
+  ],
+  ["R3 takes the thing ahead first", [near("item", 6), near("object", -2)], R3, ["left 496,300"]],
+  ["R3 leaves what is far behind", [near("item", -8)], R3, []],
+];
+
+for (const [name, targets, button, sent] of AROUND) {
+  test(name, (t) => {
+    const { shell, play } = padPage(t);
+    play(WALK_RIGHT, []);
+    shell.clickTargets = () => targets;
+    assert.deepEqual(play([button], [button]), sent);
+  });
+}
+
+test("a held Attack turns to a monster behind once it has the item, and to the next one whatever the last has dropped", (t) => {
+  const { shell, play } = padPage(t);
+  play(WALK_RIGHT, []);
+  const holdNear = (...targets: object[]) => {
+    shell.clickTargets = () => targets;
+    return play([RT], [RT]);
+  };
+  assert.deepEqual(holdNear(near("monster", -3), near("item", 6)), ["left 496,300"]);
+  assert.deepEqual(holdNear(near("monster", -3)), ["left 352,300"]);
+  assert.deepEqual(holdNear(near("item", -4)), []);
+  assert.deepEqual(holdNear(near("item", -4), near("monster", 5)), ["left 480,300"]);
+});
+
+test("the hero's last direction ends with his game", (t) => {
+  const { shell, play } = padPage(t);
+  shell.clickTargets = () => [near("npc", 6), near("corpse", -1)];
+  assert.deepEqual(play(WALK_RIGHT, [], [R3], []).at(-1), "left 496,300");
+  Object.assign(shell, loading);
+  play([]);
+  Object.assign(shell, { sessionEntering: false });
+  assert.deepEqual(play([], [R3]), ["left 384,300"]);
+});
+
+test("an LT that was down while a panel closed swaps no weapons, and its next tap does", (t) => {
+  const { shell, play } = padPage(t);
+  Object.assign(shell, inventory);
+  assert.deepEqual(play([LT], [LT, DPAD_UP]), ["Inventory Screen"]);
+  shell.uiTargets = () => ({});
+  assert.deepEqual(play([LT, DPAD_UP], [LT], []), []);
+  assert.deepEqual(play([LT], []), ["Swap Weapons"]);
 });
 
 test("a pile of gold is clicked again only after 600 ms, and never with an item on the cursor", (t) => {

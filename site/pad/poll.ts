@@ -37,6 +37,7 @@ function letGo(layer: Layer): void {
 
 function rest(layer: Layer): void {
   letGo(layer);
+  layer.aim = null;
   layer.ring.hidden = true;
   for (const grid of Object.values(layer.grids)) grid.hide();
 }

@@ -17,7 +17,7 @@ import {
   UNSET,
 } from "./pad-skill-sheet.ts";
 import { makeSkillButtons } from "./skill-buttons.ts";
-import { ATTACK, firstUsable, type SkillHost, type SkillPlayIo, type Target } from "./skill-host.ts";
+import { ATTACK, attackTarget, firstUsable, type SkillHost, type SkillPlayIo, type Target } from "./skill-host.ts";
 import { nextPage, pageStart, stableWedge, WHEEL_SHOWN } from "./wheel-geometry.ts";
 
 const STORAGE_PREFIX = "q9.padskills";
@@ -58,10 +58,10 @@ const buttonLabel = (button: number, alternate: boolean): string =>
 
 /** Names the button that attacks or uses, and what it would do now. */
 function hintFor(host: SkillHost, sheet: SkillSheet, alternate: boolean): string {
-  const entries = [...SLOT_LABEL.map((_, slot) => slotOf(sheet, alternate, slot)), triggerOf(sheet, alternate)];
-  const button = entries.indexOf(ATTACK);
+  const slots = SLOT_LABEL.map((_, slot) => slotOf(sheet, alternate, slot));
+  const button = triggerOf(sheet, alternate) === ATTACK ? MAIN : slots.indexOf(ATTACK);
   if (button < 0) return `R3 . ${pickLabel(firstUsable(host))}`;
-  return `${buttonLabel(button, alternate)} . ${pickLabel(host.ranked[0])}`;
+  return `${buttonLabel(button, alternate)} . ${pickLabel(attackTarget(host))}`;
 }
 
 export interface SkillUi {

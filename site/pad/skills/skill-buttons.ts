@@ -3,6 +3,7 @@ import type { Point } from "../../lib/scene.ts";
 import { auraChoice, INTERACT, panelFn, SHOW_ITEMS } from "./pad-skill-sheet.ts";
 import {
   ATTACK,
+  attackTarget,
   firstUsable,
   foeOf,
   type MouseButton,
@@ -28,8 +29,11 @@ interface HeldPointer {
 }
 
 export function makeSkillButtons(io: SkillPlayIo) {
-  /** By the pad's button. A number is the skill that goes on with the next monster. */
-  const holds = new Map<number, HeldPointer | "showItems" | number>();
+  /**
+   * By the pad's button. A number is the skill that goes on with the next monster. "use" is an Attack that has clicked on
+   * something else: it fights only once a monster is its best target, or no hero would get to what he was sent for.
+   */
+  const holds = new Map<number, HeldPointer | "showItems" | "use" | number>();
   /** The right hand's skill before an aura took its place. */
   let beforeAura = ATTACK;
   /** What each hand was last asked to take; the server may not have answered yet. */
@@ -70,13 +74,14 @@ export function makeSkillButtons(io: SkillPlayIo) {
   }
 
   function aimAndHold(host: SkillHost, button: number, id: number, side: Side): void {
-    const foe = foeOf(host, id);
+    const target = attackTarget(host);
     // Attack doubles as the use click, and must not click on bare ground, where the hero would walk.
-    if (id === ATTACK && (!foe || foe !== host.ranked[0])) {
-      interact(host);
-      holds.set(button, id);
+    if (id === ATTACK && target?.kind !== "unit") {
+      if (target) click(target.screen, LEFT);
+      holds.set(button, target ? "use" : id);
       return;
     }
+    const foe = foeOf(host, id);
     const at = foe?.screen ?? host.ahead;
     if (!at) return;
     // Shift makes a left click on the ground cast instead of walk.
@@ -112,9 +117,11 @@ export function makeSkillButtons(io: SkillPlayIo) {
   function hold(host: SkillHost, button: number): void {
     const held = holds.get(button);
     if (host.inTown) return;
-    if (typeof held === "number" && foeOf(host, held)) pressSkill(host, button, held);
+    const foes = host.ranked.filter(({ kind }) => kind === "unit");
+    if (held === "use" && attackTarget(host)?.kind === "unit") pressSkill(host, button, ATTACK);
+    if (typeof held === "number" && foeOf(host, held)) pressSkill({ ...host, ranked: foes }, button, held);
     if (typeof held !== "object") return;
-    const followed = host.ranked.find(({ kind, id }) => kind === "unit" && id === held.follows);
+    const followed = foes.find(({ id }) => id === held.follows);
     const foe = followed ?? foeOf(host, held.skill);
     if (!foe) {
       if (held.follows === undefined) return;

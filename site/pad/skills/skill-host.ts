@@ -51,5 +51,7 @@ export interface SkillPlayIo {
 /** Returns the monster that a skill is for. Attack takes one beside or behind the hero even while he walks on. */
 export const foeOf = ({ ranked, steered }: SkillHost, skill: number) =>
   ranked.find(({ kind, isAside }) => kind === "unit" && !(isAside && steered && skill !== ATTACK));
+/** Returns what Attack is for: a monster, or a thing ahead of the hero. */
+export const attackTarget = ({ ranked }: SkillHost) => ranked.find(({ kind, isAside }) => kind === "unit" || !isAside);
 /** The best target that can be talked to, used or picked up. */
 export const firstUsable = ({ ranked }: SkillHost) => ranked.find(({ kind }) => kind !== "unit");

@@ -107,6 +107,12 @@ test("without a monster a skill goes ahead of the hero, and Attack only uses thi
   assert.deepEqual(poll([RB], { dead: true }), ["up2 460,300"]);
 });
 
+test("the hint names the trigger, though a new hero attacks with RB too", () => {
+  const { poll, play } = playing();
+  poll([], { hotkeys: [], selected: { left: 0, right: 0 } });
+  assert.equal(play.ui.hint, "RT . Attack / Use");
+});
+
 test("an aura toggles through the right hand, and a portal is asked for on the hero", () => {
   const { poll, tap } = playing();
   assert.deepEqual(tap(B, B, X, B, B), ["right 98", "right 101", "right 102", "right 98", "right 101"]);
