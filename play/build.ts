@@ -1,6 +1,6 @@
 /**
- * Bundles the page and the engine into one folder that any static server can serve. The engine's folder
- * is named by a hash of its content, so that a browser can cache it for ever.
+ * Bundles the page and the engine into one folder that any static server can serve. The scripts of each lie in a folder
+ * that is named by a hash of their content: a browser can cache them for ever, and never mixes two versions.
  */
 import { createHash } from "node:crypto";
 import { readdirSync, readFileSync } from "node:fs";
@@ -9,26 +9,30 @@ import { type BuildOptions, build } from "esbuild";
 import { type FolderFiles, writeFolder } from "../sample/write-folder.ts";
 import { root } from "./source-files.ts";
 
-/** Scripts that run while the document is parsed, in document order. */
-const CLASSIC_SCRIPTS = { entry: "site/entry.ts", boot: "site/boot/boot.ts" };
+/** Written into the document itself, so that it can report each script that is missing. */
+const ENTRY = { entry: "site/entry.ts" };
 
-/** The page's modules, then those that it loads on demand by address. Shared code is bundled once. */
+/** Runs while the document is parsed. */
+const BOOT = { boot: "site/boot/boot.ts" };
+
+/**
+ * The page's modules, then those that it loads on demand. Shared code is bundled once. All lie side by side, as a module
+ * finds the others by its own address.
+ */
 const MODULES = {
   "gameplay-shell": "site/gameplay-shell.ts",
-  "assets/input-controller": "site/pad/input-controller.ts",
-  "assets/input-touch": "site/touch/input-touch.ts",
-  "assets/phone-shell": "site/phone/phone-shell.ts",
-  "assets/film-decoder": "site/front-end/films/decoder/worker.ts",
-  "assets/online": "site/shell/online/flows.ts",
-  "assets/render-worker": "site/shell/render-worker/worker.ts",
-  "assets/byo-door": "site/files/door/byo-door.ts",
-  "assets/seven-zip": "site/files/intake/seven-zip-worker.ts",
+  "input-controller": "site/pad/input-controller.ts",
+  "input-touch": "site/touch/input-touch.ts",
+  "phone-shell": "site/phone/phone-shell.ts",
+  "film-decoder": "site/front-end/films/decoder/worker.ts",
+  online: "site/shell/online/flows.ts",
+  "render-worker": "site/shell/render-worker/worker.ts",
+  "byo-door": "site/files/door/byo-door.ts",
+  "seven-zip": "site/files/intake/seven-zip-worker.ts",
 };
 
 /** libarchive's loader asks for these only when it runs in Node. */
 const NODE_MODULES = ["fs", "path", "crypto"];
-
-const HASHED = "assets/chunks/[name]-[hash]";
 
 const ENGINE = {
   q9: "engine/loader.ts",
@@ -59,21 +63,25 @@ export async function buildSite({
   output = join(root, "build/site"),
   engineFolder,
 }: SiteOptions): Promise<string> {
-  const [scripts, modules, standIn] = await Promise.all([
-    bundle(CLASSIC_SCRIPTS, { format: "iife" }),
-    bundle(MODULES, { format: "esm", splitting: true, chunkNames: HASHED, assetNames: HASHED, external: NODE_MODULES }),
+  const [entry, boot, modules, standIn] = await Promise.all([
+    bundle(ENTRY, { format: "iife", sourcemap: false }),
+    bundle(BOOT, { format: "iife" }),
+    bundle(MODULES, { format: "esm", splitting: true, external: NODE_MODULES }),
     bundle(ENGINE, { format: "iife" }),
   ]);
+  const scripts = new Map([...boot, ...modules]);
+  const scriptFolder = `scripts/${hashOf(scripts)}/`;
   const engine = new Map([...standIn, ...(engineFolder ? readFolder(engineFolder) : [])]);
   const version = hashOf(engine);
   const page = readFileSync(join(root, "site/index.html"), "utf8")
     .replaceAll("__ENGINE_DIR__", `e/${version}/`)
-    .replaceAll("__ENGINE_VERSION__", version);
+    .replaceAll("__ENGINE_VERSION__", version)
+    .replaceAll("__SCRIPT_DIR__", scriptFolder)
+    .replace("__ENTRY_SCRIPT__", () => Buffer.from(entry.get("entry.js")!).toString().trim());
   writeFolder(
     output,
     new Map<string, string | Uint8Array>([
-      ...scripts,
-      ...modules,
+      ...[...scripts].map(([name, content]) => [scriptFolder + name, content] as const),
       ...readFolder(sampleFolder, (path) => /^(retail\/|\.)/.test(path)),
       ...[...engine].map(([name, content]) => [`e/${version}/${name}`, content] as const),
       ...COPIED.map((name) => [name, readFileSync(join(root, "site", name))] as const),

@@ -27,7 +27,7 @@ const CONTENT_TYPES: Readonly<Record<string, string>> = {
 };
 
 /** Paths in these folders contain a content hash, so a browser may cache the files for ever. */
-const IMMUTABLE_FOLDERS = ["/e/", "/assets/chunks/"];
+const IMMUTABLE_FOLDERS = ["/e/", "/scripts/"];
 
 /** Sixteen times the default: a page reads megabytes at once. */
 const READ_BYTES = 1024 * 1024;

@@ -103,13 +103,13 @@ const FAILURES = [
     what: "a missing module of the page",
     url: "**/gameplay-shell.js",
     spoil: (route: Route) => route.fulfill({ status: 404 }),
-    error: /^Error: gameplay-shell\.js could not be loaded$/,
+    error: /^Error: scripts\/\w{12}\/gameplay-shell\.js could not be loaded$/,
   },
   {
     what: "a missing boot script",
     url: "**/boot.js",
     spoil: (route: Route) => route.fulfill({ status: 404 }),
-    error: /^Error: boot\.js could not be loaded$/,
+    error: /^Error: scripts\/\w{12}\/boot\.js could not be loaded$/,
   },
   {
     what: "a web page in place of the boot script",

@@ -81,15 +81,20 @@ async function readBlob(
   return filled === into.length ? undefined : { status: 0 };
 }
 
-/** The whole body as a blob, for the same reason not by `blob()`. The browser can keep each part on disk. */
-async function readWhole({ body }: Response, onProgress: (bytes: number) => void): Promise<Blob> {
+/**
+ * The whole body as a blob, for the same reason not by `blob()`. The browser can keep each part on disk. Rejects what is
+ * no such file: a notice that the host is away, for example.
+ */
+async function readWhole({ body }: Response, size: number, onProgress: (bytes: number) => void): Promise<Blob> {
   const parts: Blob[] = [];
   const reader = body?.getReader();
   for (let piece = await reader?.read(); piece?.value; piece = await reader?.read()) {
     parts.push(new Blob([piece.value]));
     onProgress(piece.value.length);
   }
-  return new Blob(parts);
+  const whole = new Blob(parts);
+  if (whole.size !== size) throw new Error(`${whole.size} bytes came in place of ${size}`);
+  return whole;
 }
 
 /** A cache on the way would keep the whole file under each address. */
@@ -100,16 +105,22 @@ function whoHandlesAddresses({ headers }: Response): RangeSource["addresses"] {
 
 /**
  * Under a common address, a browser keeps little of a large file, and nothing that comes while another piece is on its
- * way. So each range gets an address of its own, which most hosts ignore. Firefox keeps no answer to a `Range` header.
+ * way. So each range gets an address of its own, which most hosts ignore. The others get no `Range` header: Firefox keeps
+ * no answer to one, and a cache on the way would cut the range out of the piece.
+ *
+ * The browser asks the host each time whether the piece that it has kept is still the same. Few hosts tell it to.
  */
 function request({ addresses }: RangeSource, file: string, [start, from, end]: readonly number[], signal: AbortSignal) {
+  const options = { signal, cache: "no-cache" } as const;
   const headers = { Range: `bytes=${from}-${end}` };
-  if (!addresses || addresses === "cache") return fetch(file, { headers, signal });
-  const needsNoHeader = addresses === "host" && globalThis.navigator?.userAgent.includes("Firefox/");
+  if (!addresses || addresses === "cache") return fetch(file, { ...options, headers });
   const address = new URL(file);
-  address.searchParams.set("range", `${needsNoHeader ? from : start}-${end}`);
-  return fetch(address, needsNoHeader ? { signal } : { headers, signal });
+  address.searchParams.set("range", `${addresses === "host" ? from : start}-${end}`);
+  return fetch(address, addresses === "host" ? options : { ...options, headers });
 }
+
+/** A login page, or a notice that the host is away: some hosts send one with the status of a success. */
+const isWebPage = ({ ok, headers }: Response) => ok && headers.get("content-type")?.startsWith("text/html");
 
 /** Whether the host has another file by now, whose pieces don't fit those of the old one. Not every host sends a tag. */
 function hasChanged(source: RangeSource, { headers }: Response): boolean {
@@ -153,6 +164,11 @@ export async function readRange(
       const range = [start, start + filled, start + into.length - 1];
       const response = await request(source, from, range, timeout.signal);
       status = response.status;
+      if (isWebPage(response)) {
+        await response.body?.cancel();
+        status = 0;
+        continue;
+      }
       const isRange = status === 206 || (status === 200 && response.headers.get(RANGE_ADDRESSES)?.includes("/"));
       if (status === 200 && !isRange && !ignoresRange) {
         // A proxy may have cut the address, or the browser asked for a piece of an older file and has dropped that now.
@@ -171,7 +187,10 @@ export async function readRange(
         clearTimeout(timer);
         // One download of the whole file serves all its ranges; the browser keeps a large blob on disk.
         if (source.whole) await response.body?.cancel();
-        else source.whole = readWhole(response, onProgress);
+        source.whole ??= readWhole(response, source.size, onProgress).catch((error) => {
+          delete source.whole;
+          throw error;
+        });
         return await readBlob(await source.whole, start, into);
       }
       if (isRange) {
@@ -184,7 +203,6 @@ export async function readRange(
         return { status };
       }
     } catch {
-      delete source.whole;
       status = 0;
     } finally {
       clearTimeout(timer);

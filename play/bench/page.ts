@@ -14,7 +14,7 @@ export async function serveSite(): Promise<ServedPage> {
   return served;
 }
 
-/** Opens an address of the site, such as "?as=player", in a fresh profile. `scripts` are for `replaceScript`. */
+/** Opens an address of the site, such as "?as=player", in a fresh profile. `scripts` take the place of its modules. */
 export async function openPage(
   path: string,
   viewport = { width: 800, height: 600 },
@@ -24,14 +24,14 @@ export async function openPage(
   const { browser, address } = await serveSite();
   const page = await (await browser.newContext({ viewport })).newPage();
   lookBeforePressing(page);
-  for (const [script, module] of Object.entries(scripts)) await replaceScript(page, script, module);
+  for (const [script, module] of Object.entries(scripts)) await replaceScript(page, script, module, "esm");
   await page.goto((host ?? address) + path);
   return page;
 }
 
 /** The page will run this module, given by its path from the project's root, in place of its script of that name. */
-export async function replaceScript(page: Page, script: string, path: string): Promise<void> {
-  const body = await bundle(path);
+export async function replaceScript(page: Page, script: string, path: string, format?: "esm"): Promise<void> {
+  const body = await bundle(path, format);
   const isScript = ({ pathname }: URL) => pathname.endsWith(`/${script}`);
   await page.route(isScript, (route) => route.fulfill({ body, contentType: "text/javascript" }));
 }
@@ -39,13 +39,15 @@ export async function replaceScript(page: Page, script: string, path: string): P
 export const useEngine = (page: Page, path: string): Promise<void> => replaceScript(page, "q9.js", path);
 
 /** Bundles a module, given by its path from the project's root, into a script. */
-export async function bundle(path: string): Promise<string> {
+export async function bundle(path: string, format: "iife" | "esm" = "iife"): Promise<string> {
   const { outputFiles } = await build({
     absWorkingDir: root,
     entryPoints: [path],
     bundle: true,
     write: false,
-    format: "iife",
+    format,
+    // Only modules find others beside them, and what is injected needs none.
+    logOverride: { "empty-import-meta": "silent" },
   });
   return outputFiles[0]!.text;
 }

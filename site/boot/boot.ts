@@ -8,7 +8,7 @@ import { createBootLog } from "./boot-log.ts";
 import { fetchBounded } from "./bounded-fetch.ts";
 import { followDownloads } from "./downloads.ts";
 import { configureEngine } from "./engine-start.ts";
-import { failBoot, limitStart, listenForFailures, watchFrontEnd } from "./failures.ts";
+import { explainMissingScript, failBoot, limitStart, listenForFailures, watchFrontEnd } from "./failures.ts";
 import { type Capabilities, probeCapabilities, unsupportedMessage } from "./platform-probe.ts";
 import { bootSwitches, withoutFeatures } from "./switches.ts";
 import { prefetchTables } from "./table-prefetch.ts";
@@ -22,8 +22,9 @@ declare global {
   }
 }
 
+const script = document.currentScript as HTMLScriptElement;
 // The build writes the version into the page; without one the engine is loaded from the page's own folder.
-const version = document.currentScript?.dataset.engineVersion ?? "__";
+const version = script.dataset.engineVersion ?? "__";
 const engineFolder = version.startsWith("__") ? "" : `e/${version}/`;
 const log = createBootLog(document.getElementById("log"));
 
@@ -38,7 +39,9 @@ async function boot(): Promise<void> {
   const capabilities = switches.unsupported ? withoutFeatures(real, switches.unsupported) : real;
   if (!capabilities.supported) return stopAtCapabilityScreen(capabilities);
   window.__q9Platform = capabilities;
-  const request = (url: string, method: "GET" | "HEAD") => fetchBounded(url, { method }, url, switches.deadlineMs);
+  // The host may have got other archives since the last visit.
+  const request = (url: string, method: "GET" | "HEAD") =>
+    fetchBounded(url, { method, cache: "no-cache" }, url, switches.deadlineMs);
   const url = switches.bootArchiveUrl;
   listenForFailures(log);
   limitStart(followDownloads(), log);
@@ -70,7 +73,10 @@ function stopAtCapabilityScreen(capabilities: Capabilities): void {
 
 /** The front door (the file picker screen) is loaded on demand, since most hosts serve the archives themselves. */
 const frontDoor: ArchiveSources["frontDoor"] = async (options) => {
-  const address = new URL(`assets/byo-door.js?v=${version}`, document.baseURI).href;
-  const door = (await import(address)) as Pick<ArchiveSources, "frontDoor">;
+  const address = new URL(`byo-door.js?v=${version}`, script.src).href;
+  const door: Pick<ArchiveSources, "frontDoor"> = await import(address).catch((error) => {
+    void explainMissingScript();
+    throw error;
+  });
   return door.frontDoor(options);
 };

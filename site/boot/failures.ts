@@ -1,5 +1,6 @@
 /** A boot that can't complete says so on the screen instead of leaving a blank or frozen page. */
-import { hideWait, showBootFailure, showWait } from "../lib/failure-screen.ts";
+import { explainFailure, hideWait, showBootFailure, showWait } from "../lib/failure-screen.ts";
+import { lookForUpdate, SITE_UPDATED, siteIsUpdated } from "../lib/site-update.ts";
 import type { Downloads } from "./downloads.ts";
 import { createFailureWatch } from "./failure-watch.ts";
 
@@ -37,9 +38,16 @@ export function listenForMissingScripts(log: (line: string) => void): void {
     failBoot(error, log);
     // The engine may be up already, but there is no game without any of these scripts.
     showBootFailure(error);
+    void explainMissingScript();
   };
   // A script's own event doesn't bubble.
   window.addEventListener("error", onError, { capture: true });
+}
+
+/** An old page may come from the browser's cache, while its scripts don't. */
+export async function explainMissingScript(): Promise<void> {
+  await lookForUpdate();
+  if (siteIsUpdated()) explainFailure(SITE_UPDATED);
 }
 
 function missingPart(): string | null {

@@ -65,6 +65,9 @@ export function showBootFailure(why: string): void {
   showInstead("Can't start here", "The game did not start.", why);
 }
 
+/** Puts a better reason in the place of the one that the failure's screen shows. */
+export const explainFailure = (why: string): void => write("advice", why);
+
 /** For a failure after which another attempt is the visitor's choice. */
 export function offerRetry(): void {
   const retry = Object.assign(document.createElement("button"), { textContent: "Try again" });

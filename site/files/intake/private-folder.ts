@@ -3,6 +3,7 @@
  * numbered subfolder of its own, so writing one never touches another that is in use or remembered. No copy is deleted
  * while another page is open that may be reading or writing it.
  */
+import { SITE_UPDATED, siteIsUpdated } from "../../lib/site-update.ts";
 import { unpackArchive } from "./byo-archive.ts";
 import { binaryFile, errorName } from "./file-bytes.ts";
 import { ArchiveError, type OpenEntry, UNPACK_FAULTS, type UnpackFault } from "./packed-entry.ts";
@@ -179,7 +180,7 @@ export async function unpackPicked(archives: readonly File[], step?: ReportStep)
         return keep(entry, open);
       },
     });
-    if (fault) step?.({ kind: "error", text: notUnpacked(archive.name, fault) });
+    if (fault) step?.({ kind: "error", text: siteIsUpdated() ? SITE_UPDATED : notUnpacked(archive.name, fault) });
   }
   return { handles, files };
 }

@@ -1,8 +1,7 @@
 /** The page's end of unpacking a 7z file. The worker, and libarchive with it, is loaded only here. */
+import { lookForUpdate } from "../../lib/site-update.ts";
 import { ArchiveError, type PackedEntry, type UnpackFault } from "./packed-entry.ts";
 import type { SevenZipRequest, SevenZipResults } from "./seven-zip-worker.ts";
-
-const WORKER = "assets/seven-zip.js";
 
 /** Errors come out of the worker as texts, most of them the library's. */
 const FAULTS: readonly (readonly [RegExp, UnpackFault])[] = [
@@ -16,7 +15,7 @@ export const sevenZipFault = (error: string): UnpackFault =>
 
 /** Yields the wanted files. Each must be read before the next is asked for. */
 export async function* sevenZipEntries(file: Blob, wanted: (path: string) => boolean): AsyncGenerator<PackedEntry> {
-  const worker = new Worker(WORKER, { type: "module" });
+  const worker = new Worker(new URL("seven-zip.js", import.meta.url), { type: "module" });
   const ask = <Request extends SevenZipRequest>(request: Request) =>
     new Promise<SevenZipResults[Request["kind"]]>((resolve, reject) => {
       const { port1, port2 } = new MessageChannel();
@@ -28,7 +27,7 @@ export async function* sevenZipEntries(file: Blob, wanted: (path: string) => boo
       worker.onerror = (event) => {
         // Unhandled, it would count as a failure of the boot.
         event.preventDefault();
-        reject(new Error(`${WORKER} failed`));
+        void lookForUpdate().then(() => reject(new Error("the reader of 7z files failed")));
       };
       worker.postMessage(request, [port2]);
     });

@@ -13,7 +13,7 @@ export function setFrontdoorError(
 ): void {
   const text = message.trim();
   if (text === "" && element.hidden) return;
-  setOverlayText(element, text && `${subject}: ${text}`, { wrap: WRAP_PX[place] });
+  setOverlayText(element, text && [subject, text].filter(Boolean).join(": "), { wrap: WRAP_PX[place] });
   element.classList.toggle("low", place === "low");
   element.hidden = text === "";
 }

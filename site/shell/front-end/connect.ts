@@ -14,6 +14,7 @@ import type { TitleOverlay } from "../../front-end/title-screen.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { SCENE } from "../../lib/scene.ts";
+import { siteIsUpdated } from "../../lib/site-update.ts";
 import { serviceTransport } from "../../online/realm-service-url.ts";
 import { closeQuietly, type Transport } from "../../online/transport.ts";
 import { bringAll, bringTables, haveCome } from "../files/fetchers.ts";
@@ -122,7 +123,9 @@ async function dial(shell: Shell, popup: SkarConnectingPopup, signal: AbortSigna
     closeQuietly(skrn);
     if (signal.aborted) return;
     noteFailure(shell, error);
-    showFailureNotice(shell);
+    // The alert over the page says it already.
+    if (siteIsUpdated()) backToMenu(shell);
+    else showFailureNotice(shell);
   }
   online.skarConnecting = null;
 }

@@ -1,5 +1,5 @@
 import assert from "node:assert/strict";
-import { mkdirSync, writeFileSync } from "node:fs";
+import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "node:test";
 import { pathToFileURL } from "node:url";
@@ -8,12 +8,11 @@ import { importOnline } from "./import-online.ts";
 
 test("after a lost download the code is asked for at another address, and then kept", async () => {
   const host = scratchFolder();
-  Object.assign(globalThis, { document: { baseURI: `${pathToFileURL(host)}/` } });
-  await assert.rejects(importOnline);
-  mkdirSync(join(host, "assets"));
+  const neighbour = pathToFileURL(join(host, "gameplay-shell.js")).href;
+  await assert.rejects(importOnline(neighbour));
   writeFileSync(join(host, "package.json"), '{"type":"module"}');
-  writeFileSync(join(host, "assets/online.js"), "export const address = import.meta.url;");
-  const online = (await importOnline()) as unknown as { address: string };
+  writeFileSync(join(host, "online.js"), "export const address = import.meta.url;");
+  const online = (await importOnline(neighbour)) as unknown as { address: string };
   assert.match(online.address, /online\.js\?1$/);
-  assert.equal(await importOnline(), online);
+  assert.equal(await importOnline(neighbour), online);
 });

@@ -1,11 +1,13 @@
 /** The line of text over the canvas that says what has failed, and why. */
 import { setFrontdoorError } from "../../front-end/characters/frontdoor-error.ts";
+import { SITE_UPDATED, siteIsUpdated } from "../../lib/site-update.ts";
 import { selectError } from "../front-end/character-select.ts";
 import { gameHasFailed } from "../game/session-lifecycle.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
 interface Alert {
+  /** Empty where the reason says it all. */
   readonly subject: string;
   /** Empty when nothing has failed. */
   readonly reason: string;
@@ -16,8 +18,10 @@ const NO_ALERT: Alert = { subject: "", reason: "" };
 /** The most important first. */
 function alertsOf(shell: Shell): readonly Alert[] {
   const { game, menus, saves, screen } = shell;
-  if (screen === SCREEN.SELECT) return [{ subject: "Character select", reason: selectError(shell) }, lostFile()];
-  if (screen !== SCREEN.GAME) return [lostFile()];
+  // A game that runs has what it needs.
+  const update = { subject: "", reason: siteIsUpdated() ? SITE_UPDATED : "" };
+  if (screen === SCREEN.SELECT) return [{ subject: "Character select", reason: selectError(shell) }, update, lostFile()];
+  if (screen !== SCREEN.GAME) return [update, lostFile()];
   return [
     // The stack trace behind the first line is for scripts.
     {

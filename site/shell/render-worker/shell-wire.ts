@@ -19,14 +19,12 @@ import { packFrame } from "./frame-pack.ts";
 import type { FrameMeta, PackedFrame } from "./messages.ts";
 import { createRenderWire } from "./render-wire.ts";
 
-const WORKER = "assets/render-worker.js";
-
 export const createShellWire = (shell: Shell, mode: RenderMode): RenderWire =>
   createRenderWire({
     mode,
     canvas: shell.page.canvas,
     read: (path) => readerOf(shell)(path),
-    startWorker: () => new Worker(WORKER, { type: "module" }),
+    startWorker: () => new Worker(new URL("render-worker.js", import.meta.url), { type: "module" }),
     // Only the game screen of the engine's own session has tiles in its snapshot; a joined game never has.
     ready: () => Boolean(shell.frame.frameSnap?.terrain?.tiles.length) && shell.game.snapshot !== null,
     pack: () => packCurrentFrame(shell),

@@ -1,10 +1,8 @@
 /** The page's side of the film decoder: a worker decodes the film, and the page takes one frame after the other. */
 import type { FilmFrame } from "../../../formats/film/film.ts";
+import { lookForUpdate } from "../../../lib/site-update.ts";
 import type { FilmFile } from "../film-file.ts";
 import { type FilmAnswer, type FilmOrder, MORE, TAKEN } from "./film-frame.ts";
-
-/** A worker's script is asked for by its address, which counts from the page. */
-const WORKER = "assets/film-decoder.js";
 
 export interface FilmDecoder {
   readonly canDecode: boolean;
@@ -47,7 +45,7 @@ export async function openFilmDecoder(film: FilmFile, signal: AbortSignal): Prom
 
 /** One pass through a film, in a worker of its own. */
 function startRun(film: FilmFile) {
-  const worker = new Worker(WORKER, { type: "module" });
+  const worker = new Worker(new URL("film-decoder.js", import.meta.url), { type: "module" });
   const reading = new AbortController();
   const parts = film.parts(reading.signal);
   const tell = (order: FilmOrder, transfer: Transferable[] = []) => worker.postMessage(order, transfer);
@@ -73,7 +71,10 @@ function startRun(film: FilmFile) {
   }
 
   worker.onmessage = ({ data }) => (data === MORE ? void sendBytes() : hear(data));
-  worker.onerror = ({ message }) => hear({ error: message || "the film decoder could not be started" });
+  worker.onerror = ({ message }) => {
+    void lookForUpdate();
+    hear({ error: message || "the film decoder could not be started" });
+  };
   tell({ size: film.size });
 
   function end(): void {
