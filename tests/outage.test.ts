@@ -1,12 +1,17 @@
-/** What happens under a game: its network fails for a while, or its host gets other archives. */
+/** What happens under a game: its network fails for a while, or its host gets other files. */
 import assert from "node:assert/strict";
-import { cpSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { appendFileSync, cpSync, readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import type { OutgoingHttpHeaders, ServerResponse } from "node:http";
 import { join } from "node:path";
 import { test } from "node:test";
+import type { Page } from "playwright-core";
+import { RANGE_ADDRESSES } from "../engine/streamfs/protocol.ts";
 import { SMITH } from "../engine/testing/sample-ids.ts";
 import { scratchFolder } from "../play/scratch-folder.ts";
 import { startServer } from "../play/server.ts";
 import { makeSampleFiles } from "../sample/make.ts";
+import { NEEDED_FILES } from "../site/files/archive-roles.ts";
+import { SKAR_CONFIG_URL } from "../site/online/skar-servers.ts";
 import { cutArchives, restoreArchives } from "./archive-line.ts";
 import { useBrowser } from "./browser.ts";
 import {
@@ -19,11 +24,15 @@ import {
   roadEast,
   startNewHero,
   talkTo,
+  targetOf,
   toMenu,
   waitFor,
 } from "./player.ts";
 
 const { open, folders } = useBrowser();
+
+const untilAlert = (page: Page, text: string) =>
+  waitFor(page, (_, text) => document.getElementById("frontdoor-error")!.textContent === text, text);
 
 test("what is first used without a network is there once the network is back", async () => {
   const page = await open({ ...AS_PLAYER, realTime: true, query: "?as=player&seed=7" });
@@ -91,12 +100,43 @@ test("no piece of an archive that has changed comes into a running game, whose h
   assert.deepEqual(refused, [
     "streamfs: read failed retail/q9data.mpq (the file has moved or changed; reload the page)",
   ]);
-  const alert = "q9data.mpq can't be read: it has moved or changed. Reload the page.";
-  await waitFor(page, (_, text) => document.getElementById("frontdoor-error")!.textContent === text, alert);
+  await untilAlert(page, "q9data.mpq can't be read: it has moved or changed. Reload the page.");
 
   replace(content);
   await page.reload();
   await toMenu(page);
   await click(page, "title", "SINGLE PLAYER");
   await playSavedHero(page, "Ulf");
+});
+
+test("an open page says that its site was updated, and after a reload its visitor plays the new version", async (t) => {
+  const site = scratchFolder();
+  for (const folder of [...folders()].reverse()) cpSync(folder, site, { recursive: true });
+  const region = { region: "Local", host: "nobody", ws: "ws://127.0.0.1:1/skrn" };
+  writeFileSync(join(site, SKAR_CONFIG_URL), JSON.stringify({ servers: [region] }));
+  const { server, address } = await startServer({ folders: [site], host: "127.0.0.1", port: 0 });
+  t.after(() => server.close());
+  // Like most hosts, it doesn't tell browsers to ask again for what they have kept.
+  server.prependListener("request", (_, answer: ServerResponse) => {
+    const writeHead = answer.writeHead.bind(answer);
+    answer.writeHead = (status: number, headers?: unknown) => {
+      const { "cache-control": _, [RANGE_ADDRESSES]: __, ...others } = headers as OutgoingHttpHeaders;
+      return writeHead(status, { ...others, "last-modified": new Date(0).toUTCString() });
+    };
+  });
+  const page = await open({ ...AS_PLAYER, host: address });
+  await toMenu(page);
+  await targetOf(page, "title", "GATEWAY");
+
+  const [version] = readdirSync(join(site, "scripts")) as [string];
+  renameSync(join(site, "scripts", version), join(site, "scripts/next"));
+  const index = join(site, "index.html");
+  writeFileSync(index, readFileSync(index, "utf8").replaceAll(version, "next"));
+
+  await click(page, "title", "SKARNHOLD");
+  await untilAlert(page, "This site has been updated. Reload the page.");
+  for (const name of NEEDED_FILES) appendFileSync(join(site, "retail", name), "more");
+  await page.reload();
+  await startNewHero(page);
+  await untilAlert(page, "");
 });

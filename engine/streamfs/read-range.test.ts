@@ -25,6 +25,10 @@ const HOSTS: Record<string, (response: ServerResponse, range: Uint8Array, nth: n
     if (nth === 1) response.write(range.subarray(0, 120));
     else response.end(range);
   },
+  "/notice-at-first": (response, range, nth) =>
+    nth < 3
+      ? response.writeHead(200, { "content-type": "text/html" }).end("Back in a minute")
+      : response.writeHead(206).end(range),
   "/replaced-before": (response, range, nth) =>
     nth === 1
       ? response.writeHead(200, { etag: '"new"' }).end(FILE)
@@ -90,6 +94,37 @@ test("a host without ranges sends the file once for all of them", async () => {
   assert.deepEqual(requests, []);
 });
 
+test("what is no such file isn't kept as the whole one", async () => {
+  requests = [];
+  HOSTS["/away"] = (response, _, nth) => response.writeHead(200).end(nth < 3 ? "Back in a minute" : FILE);
+  const into = new Uint8Array(10);
+  assert.equal(await readRange(served("/away"), 5, into), undefined);
+  assert.deepEqual(into, FILE.subarray(5, 15));
+});
+
+test("a request that fails leaves the whole file to those who load it", async () => {
+  requests = [];
+  /** In the order of their arrival, by the start of the range. */
+  const asked: Record<string, ServerResponse[]> = { 0: [], 900: [] };
+  HOSTS["/whole-once"] = (response, range) => {
+    const start = range[0] === FILE[0] ? 0 : 900;
+    asked[start]!.push(response);
+    const [[, whole], [other]] = [asked[0]!, asked[900]!];
+    // The first answer only tells that the host ignores ranges.
+    if (response !== whole && response !== other) response.writeHead(200).end(FILE);
+    if (whole && other) whole.writeHead(200).write(FILE.subarray(0, 500));
+  };
+  const source = served("/whole-once");
+  const [first, second] = [new Uint8Array(10), new Uint8Array(10)];
+  const loading = readRange(source, 0, first, () => {
+    asked[900]![0]!.destroy();
+    asked[0]![1]!.end(FILE.subarray(500));
+  });
+  assert.deepEqual(await Promise.all([loading, readRange(source, 900, second)]), [undefined, undefined]);
+  assert.deepEqual([first, second], [FILE.slice(0, 10), FILE.slice(900, 910)]);
+  assert.equal(requests.length, 3);
+});
+
 test("each piece has an address of its own, unless a cache on the way would keep the whole file there", async () => {
   const cases = [
     { headers: {}, next: "?range=300-309" },
@@ -105,10 +140,7 @@ test("each piece has an address of its own, unless a cache on the way would keep
   }
 });
 
-test("Firefox asks without a header where the host knows such addresses, and with one if a proxy cuts them", async (t) => {
-  const before = Object.getOwnPropertyDescriptor(globalThis, "navigator") ?? { configurable: true };
-  Object.defineProperty(globalThis, "navigator", { value: { userAgent: "Firefox/140" }, configurable: true });
-  t.after(() => Object.defineProperty(globalThis, "navigator", before));
+test("a host that knows such addresses is asked without a header, and with one if a proxy cuts them", async () => {
   let isCut = false;
   const headers = { [RANGE_ADDRESSES]: "yes" };
   HOSTS["/known"] = (response, range) => {
@@ -133,12 +165,14 @@ test("no piece of another file is taken, however the host tells that it has one"
   const cases = [
     { before: { etag: '"a"' }, after: { etag: '"b"' }, result: { status: CHANGED } },
     { before: {}, after: { "content-range": "bytes 0-9/1001" }, result: { status: CHANGED } },
+    { before: {}, after: { "content-range": "bytes */500" }, status: 416, result: { status: CHANGED } },
     { before: { etag: '"a"' }, after: { etag: 'W/"a"' }, result: undefined },
     { before: { etag: '"a"' }, after: { "content-range": "bytes 0-9/1000" }, result: undefined },
   ];
-  for (const { before, after, result } of cases) {
+  for (const { before, after, status = 206, result } of cases) {
     requests = [];
-    HOSTS["/tagged"] = (response, range, nth) => response.writeHead(206, nth === 1 ? before : after).end(range);
+    HOSTS["/tagged"] = (response, range, nth) =>
+      nth === 1 ? response.writeHead(206, before).end(range) : response.writeHead(status, after).end(range);
     const source = served("/tagged");
     assert.equal(await readRange(source, 0, new Uint8Array(10)), undefined);
     assert.deepEqual(await readRange(source, 0, new Uint8Array(10)), result, JSON.stringify(after));

@@ -178,7 +178,8 @@ export async function readRange(
         await response.body?.cancel();
         continue;
       }
-      if (response.ok && hasChanged(source, response)) {
+      // 416: the new file is shorter.
+      if ((response.ok || status === 416) && hasChanged(source, response)) {
         await response.body?.cancel();
         return { status: CHANGED };
       }

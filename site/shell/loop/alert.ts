@@ -20,7 +20,8 @@ function alertsOf(shell: Shell): readonly Alert[] {
   const { game, menus, saves, screen } = shell;
   // A game that runs has what it needs.
   const update = { subject: "", reason: siteIsUpdated() ? SITE_UPDATED : "" };
-  if (screen === SCREEN.SELECT) return [{ subject: "Character select", reason: selectError(shell) }, update, lostFile()];
+  if (screen === SCREEN.SELECT)
+    return [{ subject: "Character select", reason: selectError(shell) }, update, lostFile()];
   if (screen !== SCREEN.GAME) return [update, lostFile()];
   return [
     // The stack trace behind the first line is for scripts.
