@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page, Route } from "playwright-core";
 import { HANG_TIMEOUT_MS } from "../site/lib/testing/until.ts";
-import { bootOf, useBrowser } from "./browser.ts";
+import { bootOf, updateSite, useBrowser } from "./browser.ts";
 import { targetOf, toMenu } from "./player.ts";
 
 const { open } = useBrowser();
@@ -139,6 +139,11 @@ for (const { what, url, spoil, error, deadline = HANG_TIMEOUT_MS } of FAILURES) 
     }
   });
 }
+
+test("an old page from the browser's cache says that its site was updated", async () => {
+  const page = await open({ prepare: (fresh) => updateSite(fresh, "boot.js") });
+  await page.locator("#unsupported", { hasText: "This site has been updated. Reload the page." }).waitFor();
+});
 
 /** Timers of this length run out almost at once. */
 const hurry = (page: Page, timer: "setInterval" | "setTimeout", length: number) =>

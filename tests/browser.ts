@@ -91,6 +91,18 @@ export function useBrowser(startBrowser = startTestBrowser) {
   };
 }
 
+/** The host has another version of the site by now: the script is gone, and whoever asks again for the page gets a new one. */
+export async function updateSite(page: Page, script: string): Promise<void> {
+  await page.context().route(`**/${script}`, (route) => route.fulfill({ status: 404 }));
+  await page
+    .context()
+    .route(/\/(\?.*)?$/, (route) =>
+      route.request().isNavigationRequest()
+        ? route.continue()
+        : route.fulfill({ contentType: "text/html", body: "new" }),
+    );
+}
+
 /** Waits until the boot has succeeded or failed, and returns its record. */
 export async function bootOf(page: Page) {
   await page.waitForFunction(() => window.__q9?.ready);

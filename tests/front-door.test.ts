@@ -10,7 +10,7 @@ import { makeSampleFiles } from "../sample/make.ts";
 import { buildMpq } from "../site/files/mpq-build.ts";
 import { tablePath } from "../site/lib/tables.ts";
 import { until } from "../site/lib/testing/until.ts";
-import { useBrowser } from "./browser.ts";
+import { updateSite, useBrowser } from "./browser.ts";
 import { choose, enter, openDoor, outcome, outcomeOf, playOnAfterReload, ROW } from "./door-visitor.ts";
 import { AS_PLAYER, ask, clickWindow, startNewHero } from "./player.ts";
 
@@ -80,6 +80,13 @@ test("a dropped folder is enough, also for a host's door art, and the page says 
     await readFilm();
     return (await alert()) === "";
   });
+  await page.close();
+});
+
+test("a door whose site was updated meanwhile says so when it needs more of it", async () => {
+  const { page } = await openDoor(browser, (page) => updateSite(page, "seven-zip.js"));
+  const archive = pack("game.7z", retail, ["-mx=1"], SMALL);
+  assert.equal(await choose(page, archive), "This site has been updated. Reload the page.");
   await page.close();
 });
 

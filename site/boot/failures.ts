@@ -31,7 +31,9 @@ export function listenForFailures(log: (line: string) => void): void {
  * begin. Of the modules only the shell is needed.
  */
 export function listenForMissingScripts(log: (line: string) => void): void {
-  const onError = ({ target, message, filename }: ErrorEvent) => {
+  const onError = ({ target, message, error: thrown, filename }: ErrorEvent) => {
+    // Some hosts answer with a web page in place of a script.
+    if (thrown instanceof SyntaxError && !window.__q9?.ready) void explainMissingScript();
     if (target === window && !window.__q9) failBoot(`${message} in ${filename}`, log);
     if (!(target instanceof HTMLScriptElement) || (target.type === "module" && target.id !== "shell")) return;
     const error = `Error: ${target.getAttribute("src")} could not be loaded`;
