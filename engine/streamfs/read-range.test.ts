@@ -25,10 +25,11 @@ const HOSTS: Record<string, (response: ServerResponse, range: Uint8Array, nth: n
     if (nth === 1) response.write(range.subarray(0, 120));
     else response.end(range);
   },
-  "/notice-at-first": (response, range, nth) =>
-    nth < 3
-      ? response.writeHead(200, { "content-type": "text/html" }).end("Back in a minute")
-      : response.writeHead(206).end(range),
+  "/notice-at-first": (response, range, nth) => {
+    if (nth === 1) response.writeHead(200, { "content-type": "text/html" }).end("Back in a minute");
+    else if (nth === 2) response.writeHead(416, { "content-range": "bytes */16" }).end();
+    else response.writeHead(206).end(range);
+  },
   "/replaced-before": (response, range, nth) =>
     nth === 1
       ? response.writeHead(200, { etag: '"new"' }).end(FILE)
@@ -165,14 +166,12 @@ test("no piece of another file is taken, however the host tells that it has one"
   const cases = [
     { before: { etag: '"a"' }, after: { etag: '"b"' }, result: { status: CHANGED } },
     { before: {}, after: { "content-range": "bytes 0-9/1001" }, result: { status: CHANGED } },
-    { before: {}, after: { "content-range": "bytes */500" }, status: 416, result: { status: CHANGED } },
     { before: { etag: '"a"' }, after: { etag: 'W/"a"' }, result: undefined },
     { before: { etag: '"a"' }, after: { "content-range": "bytes 0-9/1000" }, result: undefined },
   ];
-  for (const { before, after, status = 206, result } of cases) {
+  for (const { before, after, result } of cases) {
     requests = [];
-    HOSTS["/tagged"] = (response, range, nth) =>
-      nth === 1 ? response.writeHead(206, before).end(range) : response.writeHead(status, after).end(range);
+    HOSTS["/tagged"] = (response, range, nth) => response.writeHead(206, nth === 1 ? before : after).end(range);
     const source = served("/tagged");
     assert.equal(await readRange(source, 0, new Uint8Array(10)), undefined);
     assert.deepEqual(await readRange(source, 0, new Uint8Array(10)), result, JSON.stringify(after));

@@ -119,17 +119,24 @@ function request({ addresses }: RangeSource, file: string, [start, from, end]: r
   return fetch(address, addresses === "host" ? options : { ...options, headers });
 }
 
-/** A login page, or a notice that the host is away: some hosts send one with the status of a success. */
-const isWebPage = ({ ok, headers }: Response) => ok && headers.get("content-type")?.startsWith("text/html");
+/**
+ * Whether a login page, or a notice that the host is away, has come in the file's place. Some hosts send it with the status
+ * of a success, or look for the range in it and find none (416).
+ */
+function isNotice({ size }: RangeSource, { ok, status, headers }: Response): boolean {
+  if (status === 416) return headers.get("content-range")?.endsWith(`/${size}`) === false;
+  return ok && headers.get("content-type")?.startsWith("text/html") === true;
+}
 
 /** Whether the host has another file by now, whose pieces don't fit those of the old one. Not every host sends a tag. */
 function hasChanged(source: RangeSource, { headers }: Response): boolean {
   const range = headers.get("content-range") ?? headers.get(RANGE_ADDRESSES) ?? "";
   const size = /\/(\d+)$/.exec(range)?.[1] ?? source.size;
+  if (Number(size) !== source.size) return true;
   // A proxy on the way may mark it as a weak one.
   const tag = headers.get("etag")?.replace(/^W\//, "") ?? source.tag;
   if (tag) source.tag ??= tag;
-  return Number(size) !== source.size || tag !== source.tag;
+  return tag !== source.tag;
 }
 
 /**
@@ -164,7 +171,7 @@ export async function readRange(
       const range = [start, start + filled, start + into.length - 1];
       const response = await request(source, from, range, timeout.signal);
       status = response.status;
-      if (isWebPage(response)) {
+      if (isNotice(source, response)) {
         await response.body?.cancel();
         status = 0;
         continue;
@@ -178,8 +185,7 @@ export async function readRange(
         await response.body?.cancel();
         continue;
       }
-      // 416: the new file is shorter.
-      if ((response.ok || status === 416) && hasChanged(source, response)) {
+      if (response.ok && hasChanged(source, response)) {
         await response.body?.cancel();
         return { status: CHANGED };
       }
