@@ -7,6 +7,7 @@ import {
   blockHead,
   CHUNK_BYTES,
   failBlock,
+  noteProgress,
   type RangeRequest,
   setBlockState,
 } from "./protocol.ts";
@@ -17,6 +18,8 @@ function cacheWithWorker({
   waitingFails = 0,
   later = (work: () => void) => work(),
   isLineFree = (): boolean => true,
+  now = (): number => 0,
+  onRange = (_: RangeRequest): unknown => undefined,
 } = {}) {
   const requests: RangeRequest[] = [];
   const blocks = new Set<SharedArrayBuffer>();
@@ -35,13 +38,14 @@ function cacheWithWorker({
       if (message.kind !== "range") return;
       if (message.isBackground) background.add(requests.length);
       requests.push(message);
+      onRange(message);
       blocks.add(message.memory);
       if (!blocked) return;
       if (waitingFails) failBlock(blockHead(message.memory), waitingFails);
       else fill(message);
     },
     resolveUrl: (url) => url,
-    now: () => 0,
+    now,
     later,
     previousReads,
     filmArchives: ["/film"],
@@ -217,6 +221,58 @@ test("while the host gives no answer, reads fail at once; the background finds o
   assert.deepEqual(starts(), [0, 0, 1, 0, 1], "one request goes on, until it is answered");
   assert.deepEqual(cache.readAt("/a", CHUNK_BYTES, 1), Uint8Array.of(2));
   assert.throws(() => read("/a", CHUNK_BYTES * 2, CHUNK_BYTES), /HTTP 503/, "a read waits again");
+});
+
+test("a blocked read gives up a host that is silent for some seconds, and waits for one that is slow", () => {
+  const SLOW_MS = 60_000;
+  for (const isSilent of [true, false]) {
+    let time = 0;
+    const arriving: RangeRequest[] = [];
+    const now = () => {
+      time += 100;
+      for (const { memory } of isSilent ? [] : arriving) {
+        noteProgress(blockHead(memory), 1);
+        if (time > SLOW_MS) setBlockState(blockHead(memory), BLOCK_STATE.loaded);
+      }
+      return time;
+    };
+    const { cache } = cacheWithWorker({ now, onRange: (request) => arriving.push(request) });
+    cache.register("/a", "a.mpq", CHUNK_BYTES * 2);
+    const read = () => cache.readAt("/a", 0, CHUNK_BYTES).length;
+    if (!isSilent) {
+      assert.deepEqual([read(), time > SLOW_MS, cache.stats().trouble], [CHUNK_BYTES, true, ""]);
+      continue;
+    }
+    assert.throws(read, /^Error: streamfs: read timeout a\.mpq$/);
+    assert.equal(cache.stats().trouble, "no answer");
+    assert.ok(time < 10_000, `${time} ms`);
+    const before = time;
+    assert.throws(read, /no answer/);
+    assert.ok(time - before < 1000, "the next read fails at once");
+  }
+});
+
+test("the cache knows what it holds: a part, its chunk, and nothing that newer chunks have taken the place of", async () => {
+  const { cache, answer, read } = cacheWithWorker();
+  cache.register("/a", "a.mpq", CHUNK_BYTES * 200);
+  const holds = () => [
+    cache.holds!("/a", CHUNK_BYTES * 1.5, 20),
+    cache.holds!("/a", CHUNK_BYTES * 1.5, 21),
+    cache.holds!("/a", CHUNK_BYTES * 2 - 1, 2),
+  ];
+  void cache.fetched("/a", CHUNK_BYTES * 1.5, 20);
+  assert.deepEqual(holds(), [false, false, false]);
+  answer(0);
+  assert.deepEqual(holds(), [true, false, false]);
+  answer(1);
+  assert.deepEqual(holds(), [true, true, false]);
+  read("/a", CHUNK_BYTES * 2, CHUNK_BYTES);
+  assert.deepEqual(holds(), [true, true, true]);
+  for (let chunk = 3; chunk < 100; chunk++) {
+    read("/a", chunk * CHUNK_BYTES, CHUNK_BYTES);
+    cache.holds!("/a", CHUNK_BYTES, 1);
+  }
+  assert.deepEqual(holds(), [true, true, false], "what was asked about stays longest");
 });
 
 test("fetched bytes stay readable when the chunk around them fails afterwards", async () => {

@@ -10,6 +10,7 @@ import {
   blockBytes,
   blockFailure,
   blockHead,
+  blockProgress,
   blockState,
   CANCELLED,
   CHANGED,
@@ -19,7 +20,7 @@ import {
   setBlockState,
   type ToWorker,
 } from "./protocol.ts";
-import { passing } from "./read-range.ts";
+import { PATIENCE_MS, passing } from "./read-range.ts";
 
 /** Of a longer chunk, a range up to half its size is fetched first: the whole takes seconds on a slow connection. */
 const SHORT_BYTES = 64 * 1024;
@@ -43,7 +44,6 @@ const filmPool = (): Pool => ({ chunkBytes: SHORT_BYTES, maxChunks: 256, isReadO
 const MAX_ON_THE_WAY = 4;
 /** Fewer for background fetches, which leaves most of a slow connection to the reads that are waiting. */
 const MAX_BACKGROUND = 1;
-const READ_TIMEOUT_MS = 30_000;
 const RECENT_MISSES = 20;
 const MAX_RECORDED = 32;
 
@@ -116,9 +116,11 @@ const isServed = ({ source }: Load): boolean => typeof source.from === "string";
 const isLost = ({ from }: Source, failure: number | undefined): boolean =>
   failure === CHANGED || (failure !== undefined && typeof from !== "string");
 
+const NO_ANSWER = "no answer";
+
 function failureReason(source: Source, status: number): string {
   if (isLost(source, status)) return "the file has moved or changed; reload the page";
-  return status === 0 ? "no answer" : `HTTP ${status}`;
+  return status === 0 ? NO_ANSWER : `HTTP ${status}`;
 }
 
 const failureText = (source: Source, status: number) =>
@@ -156,6 +158,7 @@ export function createChunkCache({
     stallMs: 0,
     lastReadUrl: "",
     lostFile: "",
+    trouble: "",
     recent: [] as [number, number, string][],
   };
   let lastId = 0;
@@ -164,6 +167,10 @@ export function createChunkCache({
    * fails at once, while it is fetched: each blocking read would freeze the page for as long again.
    */
   let unanswered: Load | undefined;
+
+  /** Since when the host has been sending nothing, if anything is on its way. */
+  let quietSince = 0;
+  const isSilent = () => onTheWay.size > 0 && now() - quietSince > PATIENCE_MS;
 
   const keyOf = (source: Source, start: number) => `${source.record.src.id}:${start}`;
 
@@ -292,6 +299,7 @@ export function createChunkCache({
     const memory = "parts" in load ? freeMemory(source.pool) : newBlock(end - start);
     setBlockState(blockHead(memory), BLOCK_STATE.loading);
     load.memory = memory;
+    if (onTheWay.size === 0) quietSince = now();
     onTheWay.set(id, load);
     post({ kind: "range", id, source: source.record.src.id, start, end, memory, isBackground });
     return memory;
@@ -327,6 +335,7 @@ export function createChunkCache({
     load.settle(failure);
     if (failure === CANCELLED) return;
     const { name } = load.source;
+    stats.trouble = failure === undefined ? "" : failureReason(load.source, failure);
     if (isServed(load)) unanswered = failure !== undefined && passing(failure) ? load : undefined;
     if (isLost(load.source, failure)) stats.lostFile = name;
     else if (failure === undefined && stats.lostFile === name) stats.lostFile = "";
@@ -359,6 +368,14 @@ export function createChunkCache({
     onFirstRead(visitReads);
   }
 
+  const progress = () =>
+    Array.from(onTheWay.values(), ({ memory }) => blockProgress(blockHead(memory!))).reduce((a, b) => a + b, 0);
+
+  function timeoutError(load: Load): Error {
+    if (isServed(load)) unanswered = load;
+    return new Error(`streamfs: read timeout ${load.source.name}`);
+  }
+
   /**
    * Waits until the worker has set the block's state and returns its failure. The page thread may not sleep, so it
    * polls.
@@ -368,11 +385,14 @@ export function createChunkCache({
     if (!onTheWay.has(load.id)) return undefined;
     post({ kind: "hurry", id: load.id });
     const head = blockHead(memory);
-    const limit = now() + READ_TIMEOUT_MS;
+    let arrived = progress();
+    let limit = now() + PATIENCE_MS;
     while (blockState(head) === BLOCK_STATE.loading) {
       if (now() <= limit) continue;
-      if (isServed(load)) unanswered = load;
-      throw new Error(`streamfs: read timeout ${load.source.name}`);
+      // A slow line may be busy with what was asked for before.
+      if (progress() === arrived) throw timeoutError(load);
+      arrived = progress();
+      limit = now() + PATIENCE_MS;
     }
     const failure = blockState(head) === BLOCK_STATE.failed ? blockFailure(head) : undefined;
     arrive(load, failure);
@@ -397,6 +417,9 @@ export function createChunkCache({
     if (isOwn) throw new Error(failureText(source, failure));
     return hold({ ...piece, chunk: chunkAt(source, start) });
   }
+
+  const isCached = ({ chunk, from, to }: Piece): boolean =>
+    isHeld(chunk) || [...chunk.parts].some((part) => part.start <= from && to <= part.end && isHeld(part));
 
   function noteMiss(source: Source, began: number): void {
     const waited = now() - began;
@@ -450,13 +473,19 @@ export function createChunkCache({
         if (signal.aborted) loads.forEach(cancel);
       }
     },
+    holds: (path, pos, len) => Array.from(piecesOf(sourceAt(path), pos, len)).every(isCached),
     readAt,
     warm,
     warmRecorded() {
       for (const [path, start] of previousReads) void warm(path, start, 1);
     },
-    stats: (): StreamFsStats => ({ ...stats, recent: [...stats.recent] }),
+    stats: (): StreamFsStats => ({
+      ...stats,
+      trouble: isSilent() ? NO_ANSWER : stats.trouble,
+      recent: [...stats.recent],
+    }),
     receive(message) {
+      quietSince = now();
       if (message.kind === "progress") stats.received += message.bytes;
       const load = message.kind === "range" && onTheWay.get(message.id);
       if (load) arrive(load, message.failure);

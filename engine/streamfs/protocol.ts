@@ -39,7 +39,8 @@ export const BLOCK_STATE = { loading: 0, loaded: 1, failed: 2 } as const;
 
 const STATE_WORD = 0;
 const FAILURE_WORD = 1;
-const HEAD_BYTES = 8;
+const PROGRESS_WORD = 2;
+const HEAD_BYTES = 12;
 
 export const newBlock = (size = CHUNK_BYTES) => new SharedArrayBuffer(HEAD_BYTES + size);
 export const blockBytes = (memory: SharedArrayBuffer) => new Uint8Array(memory, HEAD_BYTES);
@@ -48,6 +49,10 @@ export const blockHead = (memory: SharedArrayBuffer) => new Int32Array(memory, 0
 
 export const blockState = (head: Int32Array) => Atomics.load(head, STATE_WORD);
 export const setBlockState = (head: Int32Array, state: number) => Atomics.store(head, STATE_WORD, state);
+
+/** Grows with each piece that arrives; where it began doesn't matter. */
+export const blockProgress = (head: Int32Array) => Atomics.load(head, PROGRESS_WORD);
+export const noteProgress = (head: Int32Array, bytes: number) => void Atomics.add(head, PROGRESS_WORD, bytes);
 
 /**
  * The header of a host that sends a piece of a file also from an address of its own, `file?range=0-99`. There it says what

@@ -26,6 +26,9 @@ const MAX_TRIES = 9;
 const FIRST_PAUSE_MS = 200;
 /** No longer than this, so that a host that is back is soon found. */
 const MAX_PAUSE_MS = 1000;
+const pauseAfter = (vain: number) => Math.min(MAX_PAUSE_MS, FIRST_PAUSE_MS * 2 ** (vain - 1));
+/** The time that all of them take at a host that refuses each at once. */
+export const PATIENCE_MS = Array.from({ length: MAX_TRIES - 1 }, (_, i) => pauseAfter(i + 1)).reduce((a, b) => a + b);
 /** Timeout of one request. A slow request that hits it is resumed where it stopped. */
 const REQUEST_MS = 15_000;
 
@@ -159,7 +162,7 @@ export async function readRange(
   let vain = 0;
   let ignoresRange = false;
   while (vain < MAX_TRIES && !signal?.aborted) {
-    if (vain > 0) await pause(Math.min(MAX_PAUSE_MS, FIRST_PAUSE_MS * 2 ** (vain - 1)));
+    if (vain > 0) await pause(pauseAfter(vain));
     vain++;
     while (mustRest() && !signal?.aborted) await pause(REST_MS);
     const timeout = new AbortController();

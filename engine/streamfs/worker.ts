@@ -5,6 +5,7 @@ import {
   blockHead,
   type FromWorker,
   failBlock,
+  noteProgress,
   type RangeRequest,
   setBlockState,
   type ToWorker,
@@ -25,7 +26,10 @@ async function load({ id, source, start, end, memory, isBackground }: RangeReque
     sources.get(source) as RangeSource,
     start,
     blockBytes(memory).subarray(0, end - start),
-    (bytes) => tell({ kind: "progress", bytes }),
+    (bytes) => {
+      noteProgress(blockHead(memory), bytes);
+      tell({ kind: "progress", bytes });
+    },
     cancelling.signal,
     () => background.has(id) && running.size > background.size,
   );

@@ -22,6 +22,8 @@ export interface StreamFsStats {
   readonly lastReadUrl: string;
   /** The file that was last found moved or changed, until it can be read; "" while there is none. */
   readonly lostFile?: string;
+  /** Why nothing comes just now: how the last request has failed, or that there is no answer. "" while all goes well. */
+  readonly trouble?: string;
   /** The latest misses: when, for how many milliseconds, what was read. */
   readonly recent: readonly (readonly [start: number, blockedMs: number, what: string])[];
 }
@@ -37,6 +39,8 @@ export interface StreamFs {
   mountBlob(path: string, blob: Blob, size: number): void;
   /** Resolves once these bytes are cached. An aborted signal ends the fetching too. */
   fetched(path: string, pos: number, len: number, signal?: AbortSignal): Promise<void>;
+  /** Whether these bytes are cached. Who asks is about to read them, so they stay longest. */
+  holds?(path: string, pos: number, len: number): boolean;
   /** The bytes at once; blocks on a miss. */
   readAt(path: string, pos: number, len: number): Uint8Array;
   /**
