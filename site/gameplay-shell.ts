@@ -9,6 +9,7 @@ import { listenToClassSelect } from "./shell/automation/fixture-selects.ts";
 import { setUpTickWorker } from "./shell/automation/tick-worker.ts";
 import { fitView } from "./shell/display/display.ts";
 import { hoverFont } from "./shell/display/texts.ts";
+import { aheadOfFrame } from "./shell/files/fetchers.ts";
 import { openBootFilm } from "./shell/front-end/boot-films.ts";
 import { currentFrontEnd } from "./shell/front-end/front-end-screens.ts";
 import { importOnline } from "./shell/front-end/import-online.ts";
@@ -50,7 +51,7 @@ installScrollSafeCanvasFocus(shell.page.canvas);
 if (window.__q9Platform?.supported && shell.page.automated) void loadWideBackgrounds();
 installItemRules(shell);
 void loadCoffrelArt(shell);
-setOverlayFont(() => hoverFont(shell));
+setOverlayFont(() => aheadOfFrame(shell, () => hoverFont(shell)));
 if (!shell.playMode) {
   startMusicPlayer(shell);
   setTitlePhase(shell, BOOT_MOVIES[0].phase);

@@ -1,5 +1,5 @@
 /** Cuts the line to the archives, as a dead network does, and restores it. */
-import type { Page } from "playwright-core";
+import type { Page, Route } from "playwright-core";
 
 export const ARCHIVES = "**/retail/*.mpq*";
 /** More than the page's cache of archive pieces holds. The shortest file takes the room of a whole piece. */
@@ -14,8 +14,17 @@ export const forgetArchives = (page: Page): Promise<void> =>
     await Promise.all(paths.map((path) => StreamFS.fetched(path, 0, filler.size)));
   }, PIECES);
 
-export async function cutArchives(page: Page): Promise<void> {
-  await page.context().route(ARCHIVES, (route) => route.abort());
+/** What becomes of each request. */
+const ANSWERS = {
+  "no network": (route: Route) => route.abort(),
+  "an error": (route: Route) => route.fulfill({ status: 503 }),
+  silence: () => {},
+};
+type Failure = keyof typeof ANSWERS;
+export const FAILURES = Object.keys(ANSWERS) as Failure[];
+
+export async function cutArchives(page: Page, failure: Failure = "no network"): Promise<void> {
+  await page.context().route(ARCHIVES, ANSWERS[failure]);
   await forgetArchives(page);
 }
 

@@ -34,7 +34,7 @@ import { gameTick } from "../site/shell/state/current-game.ts";
 import { createShell, type Shell } from "../site/shell/state/shell.ts";
 import { beginFlow, protocolOf, type RealmFlow, sendToGame } from "../site/shell/state/slices/connection-state.ts";
 import { postMessage } from "../site/shell/state/slices/messages-state.ts";
-import { fakePage } from "../site/shell/testing/fake-shell.ts";
+import { fakePage, fetcherWithAll } from "../site/shell/testing/fake-shell.ts";
 import { selectedPlayerSource } from "../site/shell/world/hero-source.ts";
 
 const SECOND_TOWN = 40;
@@ -179,6 +179,7 @@ test("an act is shown once its first frame has been drawn ahead, and until then 
     let finish: (() => void) | undefined;
     const rehearseFrame = () => new Promise<void>((resolve) => (finish = resolve));
     Object.assign(shell.page, { automated: false });
+    shell.files.fetcher.object = fetcherWithAll();
     Object.assign(shell.links, { rehearseFrame });
     for (let i = 0; i < 20; i++) step(shell);
     await until("the frame is being drawn", () => finish !== undefined);

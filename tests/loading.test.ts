@@ -80,7 +80,8 @@ async function disturbLine(page: Page, moment: number): Promise<void> {
   await page.context().route(ARCHIVES, async (route) => {
     if (moment < FAILING && route.request().url().includes("q9data")) return route.fulfill({ status: 404 });
     await new Promise((resolve) => setTimeout(resolve, SLOW_MS));
-    await route.continue();
+    // Meanwhile the next moment may have come, with another line.
+    await route.continue().catch(() => {});
   });
 }
 
@@ -152,7 +153,13 @@ test("a game can be left at any moment while it loads, and leaves no trace on an
     await click(page, "select", "rows", "Ulf");
     await disturbLine(page, moment);
     await click(page, "select", "OK");
-    await waitFor(page, (shell) => window.entryTasks.held.length > 0 || (shell.gameStarted && !shell.sessionEntering));
+    await waitFor(
+      page,
+      (shell) =>
+        window.entryTasks.held.length > 0 ||
+        (shell.gameStarted && !shell.sessionEntering) ||
+        document.getElementById("frontdoor-error")!.textContent!.includes("HTTP 404"),
+    );
     await pressEverything(page);
     const state = await ask(page, (shell) => [shell.screen, shell.sessionEntering, shell.gameMenuEvidence.open]);
     assert.deepEqual(state, ["game", true, false], `moment ${moment}`);

@@ -37,7 +37,7 @@ import { clientView } from "../site/shell/state/client-view.ts";
 import type { KeyPress } from "../site/shell/state/owners.ts";
 import { SCREEN } from "../site/shell/state/screens.ts";
 import { createShell, gameText, type Shell } from "../site/shell/state/shell.ts";
-import { fakePage } from "../site/shell/testing/fake-shell.ts";
+import { fakePage, fetcherWithAll } from "../site/shell/testing/fake-shell.ts";
 import { PageSocket } from "./play-online.ts";
 
 const service = await startTestService();
@@ -78,6 +78,7 @@ async function signUp(t: TestContext, account: string) {
       loadOnline: async () => flows,
     } as never,
   );
+  shell.files.fetcher.object = fetcherWithAll();
   // No host serves this page, and the title menu would ask it for the regions again and again.
   shell.title.servers = Promise.resolve({ enabled: false, servers: [], error: "", url: "" });
   const views = createClientViews(shell);

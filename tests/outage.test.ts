@@ -6,24 +6,23 @@ import { join } from "node:path";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { RANGE_ADDRESSES } from "../engine/streamfs/protocol.ts";
-import { SMITH } from "../engine/testing/sample-ids.ts";
 import { scratchFolder } from "../play/scratch-folder.ts";
 import { startServer } from "../play/server.ts";
 import { makeSampleFiles } from "../sample/make.ts";
 import { NEEDED_FILES } from "../site/files/archive-roles.ts";
 import { SKAR_CONFIG_URL } from "../site/online/skar-servers.ts";
-import { cutArchives, restoreArchives } from "./archive-line.ts";
+import { cutArchives, FAILURES, restoreArchives } from "./archive-line.ts";
 import { useBrowser } from "./browser.ts";
 import {
   AS_PLAYER,
   ask,
+  assertNoFrameErrors,
   click,
+  clickAt,
   clickUntil,
-  leaveTown,
   playSavedHero,
   roadEast,
   startNewHero,
-  talkTo,
   targetOf,
   toMenu,
   waitFor,
@@ -34,43 +33,60 @@ const { open, folders } = useBrowser();
 const untilAlert = (page: Page, text: string) =>
   waitFor(page, (_, text) => document.getElementById("frontdoor-error")!.textContent === text, text);
 
-test("what is first used without a network is there once the network is back", async () => {
-  const page = await open({ ...AS_PLAYER, realTime: true, query: "?as=player&seed=7" });
-  await startNewHero(page, "barbarian", "Ulf");
-  const east = await roadEast(page);
+const ticksAndLife = (page: Page) => ask(page, (shell) => [shell.engineTicks, shell.snapshot!.player.hp]);
+
+/** Runs along the road until the hero has to stop, since a picture of him isn't there. */
+async function runUntilStill(page: Page): Promise<void> {
   await page.keyboard.press("r");
-  await cutArchives(page);
+  for (
+    let before: number[] = [], now = await ticksAndLife(page);
+    before[0] !== now[0];
+    now = await ticksAndLife(page)
+  ) {
+    before = now;
+    const ahead = await ask(page, ({ snapshot, project }) => project(snapshot!.player.x + 12, snapshot!.player.y));
+    // A click lasts for several ticks.
+    await clickAt(page, ahead);
+  }
+}
 
-  // The pictures of the menu and of the townspeople's boxes came with the game.
-  await page.keyboard.press("Escape");
-  await waitFor(page, (shell) => shell.gameMenuEvidence.open);
-  while (await ask(page, (shell) => shell.gameMenuEvidence.open)) await page.keyboard.press("Escape");
-  await talkTo(page, SMITH, (shell) => shell.uiTargets().npcMenu);
-  await click(page, "npcMenu", "cancel");
+for (const failure of FAILURES) {
+  test(`a game stands still while its files meet with ${failure}, and goes on when they come`, async () => {
+    const page = await open({ ...AS_PLAYER, query: "?as=player&seed=7" });
+    await startNewHero(page, "barbarian", "Ulf");
+    const east = await roadEast(page);
+    await cutArchives(page, failure);
+    await runUntilStill(page);
+    const before = await ticksAndLife(page);
+    const alert = "The game's files can't be fetched: ";
+    await waitFor(page, (_, text) => document.getElementById("frontdoor-error")!.textContent!.startsWith(text), alert);
 
-  const stalled = () => page.evaluate(() => StreamFS.stats().stallMs);
-  const before = await stalled();
-  await leaveTown(page, east);
-  const stillMs = (await stalled()) - before;
-  await restoreArchives(page);
+    // The way out is open.
+    await page.keyboard.press("Escape");
+    await targetOf(page, "gameMenu", "SAVE AND EXIT GAME");
+    await page.keyboard.press("Escape");
+    assert.deepEqual(await ticksAndLife(page), before);
+    assert.equal(await page.evaluate(() => StreamFS.stats().stallMs), 0, "the page itself never stands still");
 
-  await clickUntil(
-    page,
-    (shell, east) => [...shell.snapshot!.entities.filter(({ hostile }) => hostile), east],
-    ({ terrainEvidence: { drawn, missing }, snapshot, unitDrawEvidence }) =>
-      drawn > 100 &&
-      missing === 0 &&
-      unitDrawEvidence.some(
-        (unit) => unit.drawn && snapshot!.entities.some(({ id, hostile }) => hostile && id === unit.id),
-      ),
-    east,
-  );
-  assert.ok(stillMs < 20_000, `the page stood still for ${stillMs} ms`);
-  while (!(await ask(page, (shell) => shell.gameMenuEvidence.open))) await page.keyboard.press("Escape");
-  await click(page, "gameMenu", "OPTIONS");
-  await click(page, "gameMenu", "CONFIGURE CONTROLS");
-  await waitFor(page, (shell) => shell.configureControlsEvidence.open);
-});
+    await restoreArchives(page);
+    await clickUntil(
+      page,
+      (shell, east) => [...shell.snapshot!.entities.filter(({ hostile }) => hostile), east],
+      ({ terrainEvidence: { drawn, missing }, snapshot, unitDrawEvidence }) =>
+        drawn > 100 &&
+        missing === 0 &&
+        unitDrawEvidence.some(
+          (unit) => unit.drawn && snapshot!.entities.some(({ id, hostile }) => hostile && id === unit.id),
+        ),
+      east,
+    );
+    while (!(await ask(page, (shell) => shell.gameMenuEvidence.open))) await page.keyboard.press("Escape");
+    await click(page, "gameMenu", "OPTIONS");
+    await click(page, "gameMenu", "CONFIGURE CONTROLS");
+    await waitFor(page, (shell) => shell.configureControlsEvidence.open);
+    await assertNoFrameErrors(page);
+  });
+}
 
 test("no piece of an archive that has changed comes into a running game, whose hero plays on after a reload", async (t) => {
   const own = scratchFolder();

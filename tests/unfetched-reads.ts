@@ -37,6 +37,8 @@ function fetchFilesAlone(): void {
   const ANSWER_MS = 20;
   const arrived = new Map<string, (readonly [from: number, to: number])[]>();
   const arrivedOf = (path: string) => arrived.get(path) ?? [];
+  const isThere = (path: string, pos: number, len: number) =>
+    arrivedOf(path).some(([from, to]) => from <= pos && pos + len <= to);
   const add = (path: string, pos: number, len: number) =>
     void arrived.set(path, [...arrivedOf(path), [pos, pos + len]]);
 
@@ -51,7 +53,7 @@ function fetchFilesAlone(): void {
     });
 
   function noteRead(archive: string, pos: number, len: number): void {
-    if (arrivedOf(archive).some(([from, to]) => from <= pos && pos + len <= to)) return;
+    if (isThere(archive, pos, len)) return;
     add(archive, pos, len);
     const calls = new Error().stack?.matchAll(/at (?:async )?(\S+) \(/g) ?? [];
     // The first two are this function and its caller.
@@ -75,6 +77,7 @@ function fetchFilesAlone(): void {
       await arrive(path, pos, len);
       signal?.throwIfAborted();
     },
+    holds: isThere,
     warm: arrive,
     readAt(path, pos, len) {
       noteRead(path, pos, len);

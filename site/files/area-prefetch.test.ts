@@ -36,6 +36,7 @@ function prefetching(sheets = SHEETS) {
     },
     fetcher: Object.assign(async ([path = ""]: readonly string[]) => state.fetched.push(name(path)) > 0, {
       isIndexed: () => state.indexed,
+      holds: () => true,
       namesIn: async (folder: string) => ["town.ds1", "town.dt1"].map((file) => `${folder}${file}`),
       warm: async (path: string) => void state.warmed.push(name(path)),
       byRange: async () => null,

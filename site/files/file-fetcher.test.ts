@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { openArchive } from "../../engine/files/archive.ts";
 import { encrypted, packed } from "../../sample/writers/mpq-forms.ts";
+import { FAILURE_MS } from "../lib/memo.ts";
 import { createFileFetcher } from "./file-fetcher.ts";
 import { buildMpq } from "./mpq-build.ts";
 
@@ -11,6 +12,7 @@ test("waits for the first file that an archive holds, and for nothing when none 
   const mounted: Readonly<Record<string, Uint8Array>> = {
     "/retail/q9xmusic.mpq": archive({ "song.wav": 5 }),
     "/retail/q9music.mpq": archive({ "song.wav": 6, "title.wav": 7 }),
+    "/retail/q9xtalk.mpq": archive({ "farewell.wav": 8 }),
   };
   const fetched: string[] = [];
   Object.assign(globalThis, {
@@ -28,6 +30,32 @@ test("waits for the first file that an archive holds, and for nothing when none 
   await fetchFirst(["nowhere.wav", "song.wav", "title.wav"]);
   assert.deepEqual(fetched, ["/retail/q9xmusic.mpq 5"]);
   await fetchFirst(["title.wav"]);
+  await fetchFirst(["farewell.wav"]);
+  assert.equal(fetched.at(-1), "/retail/q9xtalk.mpq 8");
+});
+
+test("a file counts as here once it is cached, or once it is certain that no archive holds it", async (t) => {
+  let now = 0;
+  t.mock.method(performance, "now", () => now);
+  const archive = buildMpq([{ name: "a", data: new Uint8Array(9) }]);
+  let hasLine = false;
+  let isCached = false;
+  Object.assign(globalThis, {
+    StreamFS: {
+      async fetched(path: string) {
+        if (!hasLine && path.includes("q9data")) throw new Error("no answer");
+      },
+      readAt: (_: string, pos: number, len: number) => archive.slice(pos, pos + len),
+      holds: () => isCached,
+    },
+  });
+  const fetcher = createFileFetcher();
+  const state = async () => [await fetcher(["nowhere"]), fetcher.holds("nowhere"), fetcher.holds("a")];
+  assert.deepEqual(await state(), [false, false, false]);
+  hasLine = true;
+  isCached = true;
+  now += FAILURE_MS;
+  assert.deepEqual(await state(), [true, true, true]);
 });
 
 test("lists a folder's files by the archives' own lists, and does without a damaged one", async () => {

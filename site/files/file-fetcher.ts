@@ -4,12 +4,12 @@
  */
 import { getOrCreate, isTimeFor, retryTime } from "../lib/memo.ts";
 import { latin1 } from "../lib/tables.ts";
-import { archivePath, type Role } from "./archive-roles.ts";
+import { archivePath, FILM_ARCHIVES, NEEDED, ORDER, type Role } from "./archive-roles.ts";
 import { ENTRY_BYTES, MPQ_HEADER, mpqTables, openMpq } from "./mpq-index.ts";
 import { openStoredLengths, sectorTableSize, unpackMpqFile } from "./mpq-read.ts";
 
-/** Where files are looked up, in this order. */
-const ARCHIVES: readonly Role[] = ["patch_q9", "q9exp", "q9data", "q9char", "q9xmusic", "q9music", "q9sfx", "q9speech"];
+/** Where files are looked up, in this order: as the engine does. Films have a fetcher of their own. */
+const ARCHIVES: readonly Role[] = ORDER.filter((role) => !FILM_ARCHIVES.includes(role));
 
 /** The archive's own list of its files' names. */
 const LIST = "(listfile)";
@@ -36,6 +36,8 @@ export interface FileFetcher {
   (names: readonly string[]): Promise<boolean>;
   /** Whether the archives' indexes have arrived. */
   isIndexed(): boolean;
+  /** Whether a read of the file waits for nothing: it is cached, or no archive has it. */
+  holds(name: string): boolean;
   /** `StreamFS.warm` for a file. Does nothing before `isIndexed`, or when no archive holds it. */
   warm(name: string, isDue?: boolean): Promise<void>;
   /** All files of a folder that the archives list. Those that list none are left out. */
@@ -49,6 +51,7 @@ export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFet
   const paths = archives.map(archivePath);
   const indexes = new Map<string, MpqIndex | null>();
   const lists = new Map<string, readonly string[]>();
+  const needed = paths.filter((path) => NEEDED.map(archivePath).includes(path));
   let indexed = false;
   let retryAt = Number.POSITIVE_INFINITY;
   let indexing = openIndexes();
@@ -60,6 +63,9 @@ export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFet
     if (opened.some(({ status }) => status === "rejected")) retryAt = retryTime();
     indexed = true;
   }
+
+  /** A host may lack any other archive. */
+  const isWhole = () => indexed && needed.every((path) => indexes.has(path));
 
   function locate(name: string) {
     if (!indexed) return null;
@@ -79,7 +85,7 @@ export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFet
   async function fetched(names: readonly string[]): Promise<boolean> {
     await untilIndexed();
     const file = names.map(locate).find((found) => found !== null);
-    if (!file) return true;
+    if (!file) return isWhole();
     return StreamFS.fetched(file.path, file.entry.pos, file.entry.csize).then(
       () => true,
       () => false,
@@ -126,6 +132,12 @@ export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFet
   return Object.assign(fetched, {
     namesIn,
     isIndexed: () => indexed,
+    holds(name: string) {
+      const file = locate(name);
+      if (!file) return isWhole();
+      // The stream file system that came with a host's own engine may not know. Its reads wait, then.
+      return StreamFS.holds?.(file.path, file.entry.pos, file.entry.csize) ?? true;
+    },
     async warm(name: string, isDue?: boolean) {
       const file = locate(name);
       if (file) await StreamFS.warm(file.path, file.entry.pos, file.entry.csize, isDue);

@@ -30,14 +30,23 @@ export interface MpqAssetReader extends AssetReader {
 const PART = 0x10000;
 const NO_SIZE = 0xffffffff;
 
+const failedReads = (): number => globalThis.StreamFS?.stats().failures ?? 0;
+
 /** Failed reads of the archives, when a file last could not be read. */
 let failuresSeen = 0;
 
 /** A file that no archive holds is missing for good; one whose bytes didn't come may be there later. */
 function noteFailure(): void {
-  const { failures = 0 } = globalThis.StreamFS?.stats() ?? {};
+  const failures = failedReads();
   if (failures > failuresSeen) noteUnreachableFile();
   failuresSeen = failures;
+}
+
+/** Whether the engine went without the bytes of a file, which may be there later. */
+export function engineLacksFile(work: () => void): boolean {
+  const before = failedReads();
+  work();
+  return failedReads() > before;
 }
 
 let hasCome: ((path: string) => boolean) | null = null;

@@ -31,6 +31,7 @@ function distantFilm({ readsInParts = true } = {}) {
   let opened = 0;
   const fetcher = Object.assign(async () => true, {
     isIndexed: () => true,
+    holds: () => true,
     namesIn: async () => [],
     warm: async () => {},
     byRange: async () => (from: number, _to: number, signal: AbortSignal) =>

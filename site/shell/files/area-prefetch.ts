@@ -5,7 +5,6 @@ import { actOfLevel, TOWN_LEVELS } from "../../engine/towns.ts";
 import { type AreaPrefetch, createAreaPrefetch } from "../../files/area-prefetch.ts";
 import { createFileFetcher } from "../../files/file-fetcher.ts";
 import { unlessAborted } from "../../lib/latest.ts";
-import { FAILURE_MS } from "../../lib/memo.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { readSaveHeader } from "../../saves/save-header.ts";
 import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
@@ -16,7 +15,7 @@ import { sceneIsShown } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineIsReady, engineOf, readerOf, type Shell } from "../state/shell.ts";
 import type { LevelAhead } from "../state/slices/joined-state.ts";
-import { bringAll, bringTables, whenFetched } from "./fetchers.ts";
+import { bringAll, bringTables, untilFetched } from "./fetchers.ts";
 
 const DRAWS_PER_TICK = 25;
 const CHARACTERS_TO_WARM = 3;
@@ -34,7 +33,7 @@ function areaPrefetch(shell: Shell): AreaPrefetch | null {
       fetcher,
       songOf: (level, tables) =>
         (resolveLevelMusicNative(level, engineOf(shell)) ?? resolveLevelMusic(level, ...tables))?.path,
-      preload: (path) => void shell.terrain.renderer?.preload(path),
+      preload: (path) => void (shell.terrain.renderer && preloadTiles(shell, shell.terrain.renderer, [path])),
     }),
   );
 }
@@ -44,7 +43,7 @@ export const neighbourTileFiles = (shell: Shell): readonly string[] =>
 
 /** Reads tile libraries in slices: all requests go out at once, and each is read as soon as it has arrived. */
 export async function preloadTiles(shell: Shell, terrain: SessionTerrain, paths: readonly string[]): Promise<void> {
-  const arrivals = paths.map((path) => ({ path, fetched: whenFetched(shell)([path]) }));
+  const arrivals = paths.map((path) => ({ path, fetched: bringAll(shell, [path]) }));
   for (const { path, fetched } of arrivals) {
     await fetched;
     await terrain.preload(path);
@@ -64,10 +63,9 @@ const hasLoadingScreen = (shell: Shell, level: number): boolean =>
 async function readLevel(shell: Shell, level: number): Promise<void> {
   if (shell.page.automated) return;
   const palettes = bringAll(shell, actPaletteFiles(actOfLevel(level) + 1));
-  // Without its ground the level can't be shown, and the game would end. So who loses his line waits until it is back.
-  while ((await areaPrefetch(shell)?.fetchLevel(level)) === false && shell.joined.levelAhead?.level === level) {
-    await new Promise((resolve) => setTimeout(resolve, FAILURE_MS));
-  }
+  // Without its ground the level can't be shown, and the game would end.
+  const isWanted = () => shell.joined.levelAhead?.level === level;
+  await untilFetched(shell, async () => areaPrefetch(shell)?.fetchLevel(level), isWanted);
   await palettes;
   if (hasLoadingScreen(shell, level)) return;
   const timeUp = new Promise((resolve) => setTimeout(resolve, MOST_UNPACKING_MS));
@@ -126,6 +124,10 @@ export function warmTowns(shell: Shell, characters: readonly { readonly act0?: n
 /** What the engine reads when it creates the game and the hero enters it. It would block the page meanwhile. */
 export async function fetchStart(shell: Shell, { hero, signal }: GameEntry): Promise<void> {
   const town = townOf(readSaveHeader(hero.stored?.bytes)?.act0 ?? 0);
-  const level = areaPrefetch(shell)?.fetchLevel(town, signal);
+  const level = untilFetched(
+    shell,
+    async () => areaPrefetch(shell)?.fetchLevel(town, signal),
+    () => !signal.aborted,
+  );
   await unlessAborted(signal, Promise.all([bringTables(shell), level, bringAll(shell, moveLayouts(hero.playerClass))]));
 }

@@ -2,51 +2,48 @@
 import { FILM_ARCHIVES } from "../../files/archive-roles.ts";
 import { createFileFetcher, type FileFetcher } from "../../files/file-fetcher.ts";
 import { withoutWaiting } from "../../files/mpq-assets.ts";
-import { FAILURE_MS, getOrCreate, noteArrival, noteUnreachableFile } from "../../lib/memo.ts";
+import { getOrCreate, noteArrival, noteUnreachableFile } from "../../lib/memo.ts";
 import { onceHere } from "../../lib/read-asset.ts";
 import { TABLE_FOLDER } from "../../lib/tables.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineIsReady, type Shell } from "../state/shell.ts";
 
-/** The stream cache keeps what has come for at least as many bytes. */
-const KEPT_BYTES = 64 * 1024 * 1024;
-
-const receivedBytes = (): number => globalThis.StreamFS?.stats().received ?? 0;
+/** The host may be back at any moment. While it isn't, a request fails at once. */
+const RETRY_MS = 1000;
 
 /** Archive names ignore case. */
 const keyOf = (path: string): string => path.toLowerCase();
 
-const noteHere = ({ files }: Shell, path: string): void => void files.here.set(keyOf(path), receivedBytes());
-
-function forget({ files }: Shell, path: string): void {
-  files.here.delete(keyOf(path));
-  files.arrivals.delete(keyOf(path));
-}
-
-function isHere(shell: Shell, path: string): boolean {
-  const since = shell.files.here.get(keyOf(path));
-  if (since === undefined) return false;
-  const isKept = receivedBytes() - since < KEPT_BYTES;
-  if (!isKept) forget(shell, path);
-  return isKept;
-}
+/** Whether a read of the file waits for nothing. */
+const isHere = (shell: Shell, path: string): boolean =>
+  engineIsReady(shell) && fileFetcher(shell)?.holds(path) === true;
 
 /** Resolves once the first of these files that the archives hold can be read without waiting for the network. */
-export const whenFetched = (shell: Shell) => async (paths: readonly string[]) => {
-  const hasCome = engineIsReady(shell) ? await fileFetcher(shell)?.(paths) : undefined;
-  // If no archive holds the first one, no read of it waits either.
-  if (hasCome && paths[0]) noteHere(shell, paths[0]);
-  return hasCome;
-};
+export const whenFetched = (shell: Shell) => async (paths: readonly string[]) =>
+  engineIsReady(shell) ? fileFetcher(shell)?.(paths) : undefined;
 
-/** A file that is out of reach counts as come for a moment, in which its read says why, and is then fetched anew. */
+/** Resolves once the file has come, however long its host gives no answer. */
 async function bring(shell: Shell, path: string): Promise<void> {
   if (isHere(shell, path)) return;
-  await getOrCreate(shell.files.arrivals, keyOf(path), async () => {
-    const hasCome = await whenFetched(shell)([path]);
-    noteHere(shell, path);
-    if (hasCome === false) setTimeout(() => forget(shell, path), FAILURE_MS);
+  const { arrivals } = shell.files;
+  await getOrCreate(arrivals, keyOf(path), async () => {
+    await untilFetched(shell, () => whenFetched(shell)([path]));
+    arrivals.delete(keyOf(path));
   });
+}
+
+/** Repeats a request that resolves with false while a file is out of reach. */
+export async function untilFetched(
+  { files }: Shell,
+  request: () => Promise<boolean | undefined>,
+  isWanted = () => true,
+): Promise<void> {
+  files.waiting++;
+  try {
+    while ((await request()) === false && isWanted()) await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
+  } finally {
+    files.waiting--;
+  }
 }
 
 export const bringAll = (shell: Shell, paths: readonly string[]): Promise<unknown> =>
@@ -65,11 +62,10 @@ export async function bringInTurn(shell: Shell, paths: readonly string[]): Promi
 export const tableFiles = async (shell: Shell): Promise<readonly string[]> =>
   (await fileFetcher(shell)?.namesIn(TABLE_FOLDER)) ?? [];
 
-export const bringTables = (shell: Shell): Promise<void> =>
-  getOrCreate(shell.files.arrivals, TABLE_FOLDER, async () => {
-    await bringAll(shell, await tableFiles(shell));
-    noteHere(shell, TABLE_FOLDER);
-  });
+export async function bringTables(shell: Shell): Promise<void> {
+  shell.files.tables = await tableFiles(shell);
+  await bringAll(shell, shell.files.tables);
+}
 
 /** Whether all of these files have come; what hasn't is fetched. A script's screens are built at once. */
 export function haveCome(shell: Shell, paths: readonly string[]): boolean {
@@ -121,14 +117,32 @@ export const whenFetchedInTurn = (shell: Shell) => (paths: readonly string[]) =>
   return files.lastSound;
 };
 
-/** Tiles and palettes: without them a hero would fight in the dark, so the game rather stands still. */
-const isGround = (path: string): boolean => /\.dt1$|\\palette\\/i.test(path);
+/** What a player must see for his hero to live: the ground, the hero himself, his foes and what flies at him. */
+const isVital = (path: string): boolean => /\.dt1$|\\(palette|chars|monsters|missiles)\\/i.test(path);
 
 /** Whether a frame may read the file. What hasn't come is fetched, and whoever went without it then tries again. */
 export function mayReadInFrame(shell: Shell, path: string): boolean {
-  if (shell.page.automated || isGround(path) || isHere(shell, path)) return true;
-  void bring(shell, path).then(noteArrival);
+  if (shell.page.automated || isHere(shell, path)) return true;
+  const arrival = isVital(path) ? unseenUntil(shell, path, bring(shell, path)) : bring(shell, path);
+  void arrival.then(noteArrival);
   return false;
+}
+
+/** Notes what the game's picture lacks until it has come. */
+export async function unseenUntil({ joined, page }: Shell, what: string, arrival: Promise<unknown>): Promise<void> {
+  const { unseen } = joined;
+  if (!unseen.has(what)) unseen.set(what, page.now());
+  await arrival;
+  unseen.delete(what);
+}
+
+/** Most files come sooner. Nothing is said before, and no game stands still. */
+export const BRIEF_MS = 500;
+
+/** Whether the player has been waiting for a while to see what his hero lives by. */
+export function isBlind({ joined, page }: Shell): boolean {
+  const [longest] = joined.unseen.values();
+  return longest !== undefined && page.now() - longest > BRIEF_MS;
 }
 
 /** Does a part of a frame's work outside of it, without waiting for a file either. */
@@ -140,7 +154,7 @@ export const aheadOfFrame = <T>(shell: Shell, work: () => T): T | undefined =>
 
 /** The same as `mayReadInFrame`, for a call in which the engine reads its tables. */
 export function mayReadTablesInFrame(shell: Shell): boolean {
-  if (shell.page.automated || isHere(shell, TABLE_FOLDER)) return true;
+  if (shell.page.automated || shell.files.tables?.every((path) => isHere(shell, path))) return true;
   noteUnreachableFile();
   void bringTables(shell).then(noteArrival);
   return false;

@@ -60,20 +60,21 @@ function visit() {
   const shell = createShell(page as never, { redraw() {}, buildScreen() {} } as never);
   // From here on the page is a player's, but the browser isn't asked what it can do.
   page.automated = false;
-  for (const [path, received] of here) shell.files.here.set(path, received);
   const fetcher = async ([path = ""]: readonly string[]) => {
     if (hasLine) await new Promise<void>((come) => onTheWay.push(come));
     if (hasLine) here.set(path.toLowerCase(), 0);
     return hasLine;
   };
-  shell.files.fetcher.object = Object.assign(fetcher, { namesIn: async () => [A_TABLE] }) as never;
+  shell.files.fetcher.object = Object.assign(fetcher, {
+    namesIn: async () => [A_TABLE],
+    holds: (path: string) => here.has(path.toLowerCase()),
+  }) as never;
   const frontEnd = () => currentFrontEnd(shell)!;
   return {
     ...{ shell, frontEnd, readTooSoon },
     /** A long game has pushed out what came before. */
     forget(): void {
       here.clear();
-      shell.files.here.clear();
     },
     show(updates = 1): void {
       for (let i = 0; i < updates; i++) {
@@ -152,7 +153,7 @@ test("before an online game begins, the page fetches how a hero of this class mo
   const { shell } = visit();
   const asked: string[] = [];
   const fetcher = ([path = ""]: readonly string[]) => new Promise(() => asked.push(path));
-  shell.files.fetcher.object = Object.assign(fetcher, { namesIn: async () => [] }) as never;
+  shell.files.fetcher.object = Object.assign(fetcher, { namesIn: async () => [], holds: () => false }) as never;
   shell.online.realmCharacters = [{ name: "Ysolde", charClass: PLAYER_CLASS.Sorceress, level: 1, flags: 0, expiry: 0 }];
   const { signal } = new AbortController();
   const line = { mcp: {}, mcpSession: {}, account: {}, protocol: {}, server: {}, signal };
@@ -169,7 +170,7 @@ test("no act is fetched before an online game, as only its server knows where th
   const { shell } = visit();
   const asked: string[] = [];
   const fetcher = async ([path = ""]: readonly string[]) => asked.push(path) > 0;
-  shell.files.fetcher.object = Object.assign(fetcher, { namesIn: async () => [] }) as never;
+  shell.files.fetcher.object = Object.assign(fetcher, { namesIn: async () => [], holds: () => false }) as never;
   await fetchOnlineGame(shell, {
     hero: newHero("Ysolde", PLAYER_CLASS.Sorceress),
     signal: new AbortController().signal,
@@ -216,7 +217,7 @@ test("a screen whose line broke opens when its files have come after all, and re
   show();
   await cutLine(true);
   show();
-  assert.notEqual(shell.frontEnd.charCreate.error, "");
+  assert.equal(frontEnd().control(shell), null);
   await pass(4000);
   await cutLine(false);
   show();

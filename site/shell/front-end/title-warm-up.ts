@@ -5,7 +5,7 @@ import { TEXT_FILES } from "../../engine/language.ts";
 import { ONLINE_ART } from "../../front-end/online/online-art.ts";
 import { warmTitleArt } from "../../front-end/title-screen.ts";
 import { inShortTasks } from "../../lib/next-task.ts";
-import { fileFetcher, untilNobodyWaits, whenFetched } from "../files/fetchers.ts";
+import { bringAll, fileFetcher, untilNobodyWaits } from "../files/fetchers.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { bootMovieSpec } from "./title-phases.ts";
 
@@ -21,7 +21,7 @@ export const TITLE_FILES: readonly string[] = [
 export async function warmUpTitle(shell: Shell): Promise<void> {
   const { title, page } = shell;
   await Promise.race([fetchBehindFilm(shell), untilFilmsEnd(shell)]);
-  await Promise.all(TITLE_FILES.map((path) => whenFetched(shell)([path])));
+  await bringAll(shell, TITLE_FILES);
   void loadWideBackgrounds(title.phase === "menu" ? FRONTEND.background : "", () => untilNobodyWaits(shell));
   StreamFS.warmRecorded();
   try {

@@ -6,6 +6,7 @@ import { unlessAborted } from "../../lib/latest.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { warmEntryFiles } from "../../world/sprites/entry-warm.ts";
 import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
+import type { JoinedTerrainLoad } from "../../world/terrain/live-level-terrain.ts";
 import { preloadTiles } from "../files/area-prefetch.ts";
 import { aheadOfFrame, bringAll, whenFetched } from "../files/fetchers.ts";
 import { sceneIsShown } from "../state/current-game.ts";
@@ -27,7 +28,8 @@ export async function prepareFirstFrame(
   spritesDue: AbortSignal = signal,
 ): Promise<void> {
   if (!warmsUp(shell)) return;
-  await readGround(shell, signal);
+  const { renderer, terrainFiles } = shell.terrain;
+  await readGround(shell, { terrain: renderer, files: terrainFiles, tiles: shell.joined.realmSceneTiles }, signal);
   const patience = AbortSignal.any([signal, spritesDue]);
   window.__q9EntryWarmed = await unlessAborted(patience, fetchSprites(shell, patience)).catch(String);
   window.__q9EntryPrepared = await unlessAborted(signal, prepareSprites(shell, signal).catch(String));
@@ -38,15 +40,16 @@ export async function prepareFirstFrame(
   await unlessAborted(signal, shell.links.rehearseFrame(hidden, signal).catch(console.warn));
 }
 
-/** The tile libraries that the scene lacks: those to read next, since only they tell where the other tiles are. */
-export const unreadGround = ({ terrain, joined }: Shell): readonly string[] =>
-  terrain.renderer?.unread(joined.realmSceneTiles, terrain.terrainFiles ?? []) ?? [];
+type Ground = Pick<JoinedTerrainLoad, "terrain" | "files" | "tiles">;
 
-async function readGround(shell: Shell, signal: AbortSignal): Promise<void> {
-  const { renderer } = shell.terrain;
+/** The tile libraries that a scene lacks: those to read next, since only they tell where the other tiles are. */
+export const unreadGround = ({ terrain, files, tiles }: Ground): readonly string[] =>
+  terrain?.unread(tiles, files ?? []) ?? [];
+
+export async function readGround(shell: Shell, ground: Ground, signal: AbortSignal): Promise<void> {
   await unlessAborted(signal, bringAll(shell, actPaletteFiles(shell.game.snapshot?.act ?? 1)));
-  for (let paths = unreadGround(shell); renderer && paths.length > 0; paths = unreadGround(shell)) {
-    await unlessAborted(signal, preloadTiles(shell, renderer, paths));
+  for (let paths = unreadGround(ground); ground.terrain && paths.length > 0; paths = unreadGround(ground)) {
+    await unlessAborted(signal, preloadTiles(shell, ground.terrain, paths));
   }
 }
 

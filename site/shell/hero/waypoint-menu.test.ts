@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { openWaypointMenu } from "../panels/server-windows.ts";
 import { clientView } from "../state/client-view.ts";
-import { playing } from "../testing/fake-shell.ts";
+import { fetcherWithAll, playing } from "../testing/fake-shell.ts";
 import { travel } from "./waypoint-menu.ts";
 
 test("a player who chooses another waypoint while the first one's level is read comes to the second", async () => {
@@ -11,7 +11,7 @@ test("a player who chooses another waypoint while the first one's level is read 
   const journeys: number[] = [];
   clientView(shell).commands.waypoint = (level) => journeys.push(level);
   const arrivals = new Map<number, () => void>();
-  shell.files.fetcher.object = (async () => true) as never;
+  shell.files.fetcher.object = fetcherWithAll();
   shell.files.areaPrefetch.object = {
     fetchLevel: (level: number) => new Promise<void>((resolve) => void arrivals.set(level, resolve)),
     area() {},

@@ -1,16 +1,16 @@
-/** Says that a journey waits for the files of its goal. */
+/** Says that the game, or a journey, waits for files. */
 import { drawNotice } from "../../front-end/films/film-notice.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { BRIEF_MS, isBlind } from "../files/fetchers.ts";
 import { isOpen } from "../panels/side-panels.ts";
 import type { Shell } from "../state/shell.ts";
+import { shownGameMenu } from "../state/slices/menus-state.ts";
 import { npcView } from "../state/slices/npc-state.ts";
-
-/** Most have come sooner, and the word would only flash up. */
-const SAID_AFTER_MS = 500;
 
 export function drawJourneyNotice(shell: Shell, { ctx, w, h }: GameFrame): void {
   const { levelAhead, controllers } = shell.joined;
-  if (!levelAhead || levelAhead.isRead || shell.page.now() - levelAhead.since < SAID_AFTER_MS) return;
+  if (isBlind(shell) && !shownGameMenu(shell)) return void drawNotice(ctx, w, h, "loading…");
+  if (!levelAhead || levelAhead.isRead || shell.page.now() - levelAhead.since < BRIEF_MS) return;
   const byWaypoint = isOpen(shell, "waypoint");
   const goal = byWaypoint ? shell.panels.waypoint.goal : (controllers.input?.pending?.level ?? npcView(shell)?.goal);
   // The player may have called the journey off. The words are beside the waypoint menu.

@@ -13,7 +13,7 @@ import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import { createShell } from "../state/shell.ts";
 import { newHero } from "../state/slices/game-state.ts";
-import { fakePage } from "../testing/fake-shell.ts";
+import { fakePage, fetcherWithAll } from "../testing/fake-shell.ts";
 import { ensureTerrain } from "../world/terrain.ts";
 import { releaseLocalRealm } from "./connection/release.ts";
 import { createClientViews } from "./joined-view.ts";
@@ -126,6 +126,37 @@ test("a scene that can't be built is tried once, and its game is left", async (t
   assert.equal(shell.connection.realmTransport.state, "idle");
 });
 
+test("a scene whose files can't be fetched waits until they come, and its game goes on", async (t) => {
+  t.after(() => Reflect.deleteProperty(globalThis, "StreamFS"));
+  t.mock.method(console, "warn", () => {});
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const stats = { failures: 0 };
+  Object.assign(globalThis, { StreamFS: { stats: () => stats } });
+  let hasLine = false;
+  let attempts = 0;
+  const { shell } = connected({
+    q9_drlg_client_tiles: () => 0n,
+    q9_drlg_client_tile_count() {
+      attempts++;
+      if (!hasLine) stats.failures++;
+      return 0;
+    },
+  });
+  shell.files.fetcher.object = fetcherWithAll();
+  syncRealmScene(shell);
+  syncRealmScene(shell);
+  const before = attempts;
+  await nextTask();
+  assert.deepEqual([shell.joined.realmSceneFailed, shell.screen], [false, SCREEN.GAME]);
+  hasLine = true;
+  while (attempts === before) {
+    t.mock.timers.tick(1000);
+    await nextTask();
+  }
+  // This engine has no tiles at all.
+  await until("the scene is built", () => shell.screen === SCREEN.TITLE);
+});
+
 test("behind the loading screen the scene waits until its level and the act's colours have come, and no longer", async (t) => {
   t.mock.method(console, "warn", () => {});
   const scenes = t.mock.fn(() => 0);
@@ -136,7 +167,7 @@ test("behind the loading screen the scene waits until its level and the act's co
   const arrivals: (() => void)[] = [];
   const arrival = () => new Promise<void>((resolve) => void arrivals.push(resolve));
   shell.files.areaPrefetch.object = { fetchLevel: arrival } as never;
-  shell.files.fetcher.object = arrival as never;
+  shell.files.fetcher.object = Object.assign(arrival.bind(null), { holds: () => false }) as never;
   // As at the hero's death, when the town is still out of sight.
   levelAhead(shell, 40);
   syncRealmScene(shell);

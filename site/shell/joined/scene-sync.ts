@@ -1,13 +1,19 @@
 /** Brings the joined game's scene up once its world has arrived, and rebuilds it when the map changes. */
 
 import { forgetOtherPaintings } from "../../drawing/widebg.ts";
+import { engineLacksFile } from "../../files/mpq-assets.ts";
 import { errorMessage, errorStack } from "../../lib/errors.ts";
 import type { Xy } from "../../lib/scene.ts";
-import { forgetOtherActs, loadRealmClientTerrain } from "../../world/terrain/live-level-terrain.ts";
+import {
+  forgetOtherActs,
+  type JoinedTerrainLoad,
+  loadRealmClientTerrain,
+} from "../../world/terrain/live-level-terrain.ts";
 import { levelAhead } from "../files/area-prefetch.ts";
+import { unseenUntil, untilFetched } from "../files/fetchers.ts";
 import { buildMissingChrome } from "../game/chrome-builders.ts";
 import { warmsUp } from "../game/entry-warm-up.ts";
-import { prepareFirstFrame, unreadGround } from "../game/first-frame.ts";
+import { prepareFirstFrame, readGround, unreadGround } from "../game/first-frame.ts";
 import { clientView } from "../state/client-view.ts";
 import { isConnected, runsHere } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -21,6 +27,9 @@ const LONGEST_STEP = 60;
 /** Nobody waits longer for what can come into the picture later. */
 const MOST_FOR_SPRITES_MS = 2000;
 
+/** Among what the player must see: the tiles that the scene is to show next. */
+const NEW_GROUND = "new ground";
+
 /** Call after each delivery and client frame; does nothing while the scene is up to date or its world is incomplete. */
 export function syncRealmScene(shell: Shell): void {
   const { joined, connection } = shell;
@@ -28,6 +37,7 @@ export function syncRealmScene(shell: Shell): void {
   const world = protocolOf(shell)?.q9gsClientWorldState();
   if (!world?.hasLoadAct || !world.hasMapReveal) return;
   if (joined.realmSceneActive && world.mapRevision === joined.realmSceneRevision) return;
+  if (joined.unseen.has(NEW_GROUND)) return;
   // Behind the loading screen no picture can stand still. Then the scene comes up at once: in a quiet town, the server's
   // next packet can be ten seconds away.
   if (joined.realmReloading && !levelAhead(shell, world.mapLevel, () => syncRealmScene(shell)).isRead) return;
@@ -35,9 +45,14 @@ export function syncRealmScene(shell: Shell): void {
   if (!engineIsReady(shell) || !engineOf(shell).has("q9_drlg_client_tiles")) return;
 
   const from = joined.joinedSnapshot?.player;
+  const hasJumped = from !== undefined && isFar(from, joined.realmPlayerView);
   try {
     connection.realmChromeError = buildMissingChrome(shell);
-    loadSceneTerrain(shell, world.act);
+    const ground = layGround(shell, world.act);
+    const isUnread = unreadGround(ground).length > 0;
+    const staysUp = from && !hasJumped && warmsUp(shell);
+    if (ground.lacksFile || (isUnread && staysUp)) return void awaitGround(shell, world.act);
+    showGround(shell, ground, world.act);
     joined.realmSceneRevision = world.mapRevision;
     joined.realmSceneActive = true;
     joined.levelAhead = null;
@@ -45,7 +60,7 @@ export function syncRealmScene(shell: Shell): void {
     shell.game.motion = {};
     // Building it took its time. Taken for starved, the frame loop would draw the next frame at once, and whole.
     shell.loop.rafAt = shell.page.now();
-    if (!from || (isFar(from, joined.realmPlayerView) && unreadGround(shell).length > 0)) void arrive(shell);
+    if (!from || (hasJumped && isUnread)) void arrive(shell);
     shell.links.redraw();
   } catch (error) {
     failScene(shell, error);
@@ -79,8 +94,32 @@ export function showLoadingScreen(shell: Shell): void {
   showGameScreen(shell, SCREEN.SKAR_LOBBY);
 }
 
-function loadSceneTerrain(shell: Shell, act: number): void {
-  const { terrain, files, tiles, error } = loadRealmClientTerrain(engineOf(shell), act);
+/** Reads the ground of a new scene and then shows it. One that is up stays up: in the dark, its hero would die. */
+async function awaitGround(shell: Shell, act: number): Promise<void> {
+  const signal = shell.joined.latestScene.begin();
+  const read = async () => {
+    const ground = layGround(shell, act);
+    if (!ground.lacksFile) await readGround(shell, ground, signal);
+    return !ground.lacksFile;
+  };
+  const isRead = untilFetched(shell, read, () => !signal.aborted).catch(() => {});
+  await unseenUntil(shell, NEW_GROUND, isRead);
+  syncRealmScene(shell);
+}
+
+interface LaidGround extends JoinedTerrainLoad {
+  readonly lacksFile: boolean;
+}
+
+function layGround(shell: Shell, act: number): LaidGround {
+  let ground: JoinedTerrainLoad | undefined;
+  const lacksFile = engineLacksFile(() => {
+    ground = loadRealmClientTerrain(engineOf(shell), act);
+  });
+  return { ...ground!, lacksFile };
+}
+
+function showGround(shell: Shell, { terrain, files, tiles, error }: LaidGround, act: number): void {
   if (!terrain) throw new Error(error);
   if (terrain !== shell.terrain.renderer) forgetOtherActs(engineOf(shell), act);
   shell.terrain.renderer = terrain;

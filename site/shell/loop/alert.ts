@@ -20,9 +20,9 @@ function alertsOf(shell: Shell): readonly Alert[] {
   const { game, menus, saves, screen } = shell;
   // A game that runs has what it needs.
   const update = { subject: "", reason: siteIsUpdated() ? SITE_UPDATED : "" };
-  if (screen === SCREEN.SELECT)
-    return [{ subject: "Character select", reason: selectError(shell) }, update, lostFile()];
-  if (screen !== SCREEN.GAME) return [update, lostFile()];
+  const files = [lostFile(), awaitedFiles(shell)];
+  if (screen === SCREEN.SELECT) return [{ subject: "Character select", reason: selectError(shell) }, update, ...files];
+  if (screen !== SCREEN.GAME) return [update, ...files];
   return [
     // The stack trace behind the first line is for scripts.
     {
@@ -30,7 +30,7 @@ function alertsOf(shell: Shell): readonly Alert[] {
       reason: gameHasFailed(shell) ? game.sessionError.replace(/^Error: |\n.*/gs, "") : "",
     },
     { subject: `${game.hero.name} could not be saved`, reason: saves.heroError },
-    lostFile(),
+    ...files,
     { subject: "Game menu", reason: menus.gameMenu.error },
   ];
 }
@@ -42,6 +42,12 @@ function alertsOf(shell: Shell): readonly Alert[] {
 function lostFile(): Alert {
   const name = globalThis.StreamFS?.stats().lostFile?.split("/").at(-1);
   return { subject: `${name} can't be read`, reason: name ? "it has moved or changed. Reload the page." : "" };
+}
+
+/** The reason for a long "loading…". */
+function awaitedFiles({ files }: Shell): Alert {
+  const trouble = files.waiting > 0 && globalThis.StreamFS?.stats().trouble;
+  return { subject: "The game's files can't be fetched", reason: trouble ? `${trouble}. Trying again.` : "" };
 }
 
 /** Runs on every frame, since the line must also go when its reason does. */

@@ -20,7 +20,7 @@ function start(t: TestContext, shell: Shell) {
   Object.assign(globalThis, { requestAnimationFrame });
   t.after(() => Reflect.deleteProperty(globalThis, "requestAnimationFrame"));
   const canvas = testCanvas(800, 600);
-  Object.assign(shell.page, { canvas, context: contextOf(canvas) });
+  Object.assign(shell.page, { canvas, context: contextOf(canvas), frontdoorError: { hidden: true } });
   startFrameLoop(shell);
   return (now: number) => next(now);
 }

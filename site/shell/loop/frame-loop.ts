@@ -12,6 +12,7 @@ import { engineDied } from "../joined/connection/release.ts";
 import { rememberSurfaces } from "../picking/surfaces.ts";
 import type { Shell } from "../state/shell.ts";
 import { noteFrameError } from "../state/slices/loop-state.ts";
+import { showAlert } from "./alert.ts";
 import { noteFrame, streamReads, watchLongFrames } from "./hitches.ts";
 import { render } from "./render.ts";
 import { update } from "./update.ts";
@@ -63,6 +64,7 @@ function drawEntry(shell: Shell): void {
   automation.tickWorker?.park();
   loop.liveFrame = true;
   try {
+    showAlert(shell);
     if (drawLoadingScreen(shell) || sayLoading(shell)) presentFrame(shell, false);
     rememberSurfaces(shell);
   } finally {

@@ -7,6 +7,7 @@ import { drainUnitSounds } from "../audio/drain.ts";
 import { walkStep } from "../automation/scripted-walk.ts";
 import { rejoinReplacedGame } from "../automation/session-swap.ts";
 import { installTextWidthBackend } from "../display/text-width.ts";
+import { isBlind } from "../files/fetchers.ts";
 import { dropClosedCreateScreen } from "../front-end/character-creation.ts";
 import { dropInterruptedFilm, pollMovieRequest } from "../front-end/cinematics.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
@@ -58,6 +59,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   leaveLostPerson,
   takeTurns,
   (shell) => stepMenus(shell) && END,
+  (shell) => standsStill(shell) && END,
   ({ npc }) => void npc.realmNpc?.setOut(),
   bindEngine,
   pollObjectSpeech,
@@ -103,6 +105,14 @@ function serverRunsBehindScreen(shell: Shell): boolean {
 
 function endUnlessPlaying(shell: Shell) {
   if (shell.screen !== SCREEN.GAME || shell.game.stage === "entering") return END;
+}
+
+/** Nobody is to die by what he can't see. An online game's server can't wait. */
+function standsStill(shell: Shell): boolean {
+  const waits = runsHere(shell) && isBlind(shell);
+  // Else all that an impatient player clicks meanwhile would take effect at once.
+  if (waits) shell.input.commands.drain();
+  return waits;
 }
 
 /** Lets the engine answer for the page's rules from the first game on. */

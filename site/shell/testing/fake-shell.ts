@@ -1,6 +1,8 @@
 /** A shell for unit tests: on the game screen, with a session of a fake engine and a canvas that draws nothing. */
+
 import type { EngineExports } from "../../engine/exports/exports.ts";
 import { fakeEngine } from "../../engine/testing/fake-engine.ts";
+import type { FileFetcher } from "../../files/file-fetcher.ts";
 import { sessionAdapter } from "../game/session-adapter.ts";
 import { createClientViews } from "../joined/joined-view.ts";
 import { createShell, type Shell } from "../state/shell.ts";
@@ -30,6 +32,16 @@ export const fakePage = (parts: object) => ({
   boot: () => ({ ready: true }),
   ...parts,
 });
+
+/** Every file has come. */
+export const fetcherWithAll = (): FileFetcher =>
+  Object.assign(async () => true, {
+    isIndexed: () => true,
+    holds: () => true,
+    warm: async () => {},
+    namesIn: async () => [],
+    byRange: async () => null,
+  });
 
 export function playing(exports: Partial<EngineExports> = {}, width = 800) {
   const fake = fakeEngine({ q9_session_create() {}, q9_session_snapshot: () => 0n, ...exports });

@@ -8,9 +8,12 @@ export const createFilesState = () => ({
   fetcher: lazy<FileFetcher>(),
   filmFetcher: lazy<FileFetcher>(),
   areaPrefetch: lazy<AreaPrefetch>(),
-  /** The files that screens have asked for, and those that have come, each with the bytes that had come by then. */
+  /** The files that are on their way. */
   arrivals: new Map<string, Promise<void>>(),
-  here: new Map<string, number>(),
+  /** The engine's tables, once they are known. */
+  tables: null as readonly string[] | null,
+  /** How many requests are made again until their files come. */
+  waiting: 0,
   /** Those that a panel has been drawn from. */
   drawn: new Set<string>(),
   /** Settles with what a screen has last waited for. */

@@ -46,6 +46,8 @@ export const newJoinedGame = () => ({
   realmSceneEvidence: none<JoinedSceneEvidence>(),
   /** The scene is down for an act change, and a local game keeps ticking behind the loading screen. */
   realmReloading: false,
+  /** What the picture lacks although the player must see it, since when; the longest missed comes first. */
+  unseen: new Map<string, number>(),
   /** The goal of a journey that has not begun, or that goes on behind that screen. */
   levelAhead: none<LevelAhead>(),
   /** These two are rebuilt for every drawn frame. */
