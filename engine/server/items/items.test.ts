@@ -342,6 +342,32 @@ test("two heroes trade what they both agreed to", () => {
   assert.deepEqual([stat(tova, STAT.gold), stat(odo, STAT.gold)], [200, 300]);
 });
 
+test("nobody accepts what he hasn't seen yet, whatever he has changed himself meanwhile", () => {
+  const server = sampleServer(data);
+  const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
+  const press = (player: Player, button: number, amount = 0) =>
+    player.send("button", { button, amountHigh: 0, amountLow: amount });
+  const accepts = () => {
+    press(tova, WINDOW_BUTTON.acceptOffer, 300);
+    return odo.receiveOnly("window").some(({ code }) => code === WINDOW_CODE.partnerAccepts);
+  };
+  tova.hero.stats.set(STAT.gold, 500);
+  const cap = give(server, odo, "cap");
+  tova.send("interact", { type: UNIT_TYPE.player, guid: odo.hero.guid });
+  press(odo, WINDOW_BUTTON.acceptRequest);
+  press(tova, WINDOW_BUTTON.offerGold);
+
+  press(tova, WINDOW_BUTTON.withdrawAccept);
+  press(tova, WINDOW_BUTTON.offerGold, 300);
+  odo.send("fromGrid", { item: cap.guid });
+  odo.send("toGrid", { item: cap.guid, x: 0, y: 0, page: ITEM_PAGE.ownOffer });
+  // So far her page has heard of her own changes alone.
+  for (const _change of ["withdrawn", "gold"]) press(tova, WINDOW_BUTTON.offerGold, 300);
+  assert.equal(accepts(), false);
+  for (const _change of ["cap", "refused"]) press(tova, WINDOW_BUTTON.offerGold, 300);
+  assert.equal(accepts(), true);
+});
+
 test("offered items can be swapped and stacked, and a cube is traded only when it is empty, and never dropped", () => {
   const server = sampleServer(data);
   const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];

@@ -110,10 +110,12 @@ function hold(game: Game, hero: Hero): void {
 }
 
 function offerGold(game: Game, hero: Hero, trade: Trade, amount: number): Outcome {
-  trade.unseen = Math.max(0, trade.unseen - 1);
+  // The page answers every change with its unchanged amount, and sends no other amount twice.
+  if (amount === trade.gold) {
+    trade.unseen = Math.max(0, trade.unseen - 1);
+    return "done";
+  }
   if (amount > stat(hero, STAT.gold)) return "invalid";
-  // The page echoes its amount after every change, so an unchanged amount is ignored.
-  if (amount === trade.gold) return "done";
   if (amount < trade.gold) hold(game, trade.partner);
   trade.gold = amount;
   send(hero.client, SERVER_PACKETS.tradeGold.compose({ own: 1, amount }));

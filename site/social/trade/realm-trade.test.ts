@@ -1,8 +1,8 @@
 /** The trade controller against a scripted server: gestures, packets that don't fit, and the clocks. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
-import { WINDOW_CODE } from "../../engine/packets/server-packets.ts";
+import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
+import { SERVER_PACKETS, WINDOW_CODE } from "../../engine/packets/server-packets.ts";
 import type { CanvasPoint } from "../../lib/scene.ts";
 import { createRealmTrade } from "./realm-trade.ts";
 import type { TradeEvent } from "./trade-record.ts";
@@ -71,6 +71,22 @@ test("a gold offer is capped, and sent with its high word first", () => {
   const { trade, seen } = opened();
   trade.setGold(70_000);
   assert.deepEqual([...seen.sent[0]!], [0x4f, 8, 0, 1, 0, 0xd0, 1]);
+});
+
+test("a gold offer that is corrected before the server's answers stays corrected", () => {
+  const { trade, seen } = opened();
+  const hear = (own: number, amount: number) => trade.feed(SERVER_PACKETS.tradeGold.compose({ own, amount }));
+  trade.setGold(100);
+  trade.setGold(50);
+  seen.sent.length = 0;
+  for (const amount of [100, 50]) {
+    hear(1, amount);
+    trade.feed(SERVER_PACKETS.window.compose({ code: WINDOW_CODE.tradeChanged }));
+  }
+  const offered = seen.sent.map((packet) => CLIENT_PACKETS.button.read(packet).amountLow);
+  assert.deepEqual(offered, [50, 50]);
+  hear(1, 0);
+  assert.equal(trade.state.ownGold, 0, "the server may take it back");
 });
 
 test("a busy player refuses unseen, and a panel that opens before the answer is cancelled", () => {

@@ -115,7 +115,10 @@ export function tradeSetGold(trade: TradeRecord, amount: number, carried: number
   trade.goldBox = false;
   if (amount > 0) trade.events.push({ sound: TRADE_SOUND.GOLD });
   if (trade.state === OWN_ACCEPTED || trade.state === THEY_ACCEPTED || trade.state === BOTH) return unaccept(trade);
-  trade.ownGold = Math.min(amount >>> 0, carried >>> 0);
+  const offer = Math.min(amount >>> 0, carried >>> 0);
+  if (offer === trade.ownGold) return [];
+  trade.ownGold = offer;
+  trade.goldOffers = [...trade.goldOffers, offer];
   return [windowButtonPacket(WINDOW_BUTTON.offerGold, trade.ownGold)];
 }
 

@@ -37,6 +37,7 @@ function showBox(trade: TradeRecord, box: "asking" | "asked"): Packets {
   trade.box = box;
   trade.state = box === "asking" ? ASKING : ASKED;
   trade.ownGold = trade.theirGold = 0;
+  trade.goldOffers = [];
   return [];
 }
 
@@ -117,6 +118,12 @@ const ACTIONS: Readonly<Record<number, (trade: TradeRecord, env: TradeEnv) => Pa
   [WINDOW_CODE.tradeReleased]: (trade) => held(trade, false),
 };
 
+/** An answer to an offer that the player has corrected since changes nothing. */
+function ownGoldStands(trade: TradeRecord, amount: number): void {
+  trade.goldOffers = trade.goldOffers.slice(trade.goldOffers.indexOf(amount) + 1);
+  if (trade.goldOffers.length === 0) trade.ownGold = amount;
+}
+
 /** Returns null for another opcode. Fields past the end of the bytes read as 0. */
 function readAs<V>(packet: Packet<V>, bytes: Uint8Array): V | null {
   if (bytes[0] !== packet.opcode) return null;
@@ -127,7 +134,8 @@ export function applyTradePacket(trade: TradeRecord, bytes: Uint8Array, env: Tra
   const partner = readAs(SERVER_PACKETS.tradePartner, bytes);
   if (partner) [trade.partner, trade.partnerGuid] = [partner.name, partner.guid];
   const gold = readAs(SERVER_PACKETS.tradeGold, bytes);
-  if (gold) trade[gold.own ? "ownGold" : "theirGold"] = gold.amount;
+  if (gold?.own) ownGoldStands(trade, gold.amount);
+  else if (gold) trade.theirGold = gold.amount;
   const action = readAs(SERVER_PACKETS.window, bytes);
   return (action && ACTIONS[action.code]?.(trade, env)) ?? [];
 }

@@ -31,6 +31,8 @@ export interface TradeRecord {
   partnerGuid: number;
   ownGold: number;
   theirGold: number;
+  /** The own offers of gold that the server has yet to answer, in their order. */
+  goldOffers: readonly number[];
   ownAccept: boolean;
   theirAccept: boolean;
   /** The server holds the trade for a moment, because an item was taken back. */
@@ -65,6 +67,7 @@ export const newTrade = (): TradeRecord => ({
   partnerGuid: 0,
   ownGold: 0,
   theirGold: 0,
+  goldOffers: [],
   ownAccept: false,
   theirAccept: false,
   blocked: false,
