@@ -64,8 +64,7 @@ export async function playGame(module: EngineModule) {
     now,
     scene: () => ({
       playerMode: mode() ?? PLAYER_DEAD,
-      cursorId: world.cursorId,
-      items: world.itemViews(),
+      belongings: () => ({ items: world.itemViews(), held: world.cursorId || null }),
       itemRow: tables.items.byClass,
     }),
   });

@@ -1,6 +1,6 @@
 /** Where the inventory's grid, body slots and weapon tabs lie in the 800 × 600 frame. */
 import { BODY_LOC } from "../engine/values.ts";
-import { distanceTo, type GridGeometry, type Rect } from "../panel-basics/grid-cell.ts";
+import { distanceTo, type Footprint, footprint, type GridGeometry, type Rect } from "../panel-basics/grid-cell.ts";
 
 export interface InventoryLayout {
   readonly grid: GridGeometry;
@@ -68,6 +68,13 @@ export const weaponTabHit = ({ slots }: InventoryLayout, x: number, y: number): 
     const slot = slots[bodyLoc];
     return slot && x >= slot.left && x <= slot.left + slot.width && y >= slot.top - WEAPON_TAB_HEIGHT && y < slot.top;
   });
+
+/** Whether the slot has exactly the item's size. Only a hand takes items of other sizes, too. */
+export function fitsSlot({ grid, slots }: InventoryLayout, bodyLoc: number, item: Footprint): boolean {
+  const { width = 0, height = 0 } = slots[bodyLoc] ?? {};
+  const [w, h] = footprint(item);
+  return Math.round(width / grid.cellWidth) === w && Math.round(height / grid.cellHeight) === h;
+}
 
 /** Returns the body location of the slot at the point. All four edges belong to a slot. */
 export function bodyLocAt({ slots }: Pick<InventoryLayout, "slots">, x: number, y: number): number | null {

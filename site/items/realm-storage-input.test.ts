@@ -47,7 +47,7 @@ function requestsOf(given: Click, inTrade = false): string | null {
       sent.push([name, ...values].join(" "));
   const click = {
     ...{ primary: true, shift: false, items: ITEMS, held: null, inventory: BUILT_IN_LAYOUT, stash: null, cube: null },
-    ...{ armed: 0, onPanel: false, holdsQuestItem: false, heldInSight: true },
+    ...{ armed: 0, onPanel: false, holdsQuestItem: false, heldInSight: true, heldIsHere: true },
     trade: inTrade ? { ...WINDOW, press: note("tradePress") } : null,
     input: new Proxy({}, { get: (_, name: string) => note(name) }) as never,
     transmute: note("transmute"),
@@ -79,7 +79,8 @@ test("each click on an item panel asks for one thing at most", () => {
     [WORLD, null],
     [{ ...WORLD, held }, "dropCursor 9"],
     [{ ...WORLD, held, holdsQuestItem: true }, "refuse You can't drop that."],
-    [{ ...WORLD, held, heldInSight: false }, ""],
+    [{ ...WORLD, held, heldInSight: false }, null],
+    [{ ...WORLD, held, heldIsHere: false }, ""],
     [{ ...WORLD, held, onPanel: true }, null],
     [{ ...FIRST_CELL, stash: WINDOW }, "lift 7"],
     [{ ...FIRST_CELL, stash: WINDOW, primary: false }, null],

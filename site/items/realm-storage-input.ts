@@ -62,7 +62,10 @@ export interface InventoryClick extends ItemClick {
   readonly onPanel: boolean;
   /** The held item is a quest item, which is never dropped. */
   readonly holdsQuestItem: boolean;
+  /** The player has seen what he holds. Otherwise a click on the world is a step. */
   readonly heldInSight: boolean;
+  /** What he holds hangs where he clicks. */
+  readonly heldIsHere: boolean;
   swapWeapons(): void;
 }
 
@@ -122,9 +125,9 @@ export function realmInventoryClick(click: InventoryClick): boolean {
     else rightClickInventory(click, inventory);
     return true;
   }
-  if (!click.primary || !held || click.onPanel) return false;
+  if (!click.primary || !held || click.onPanel || !click.heldInSight) return false;
   if (click.holdsQuestItem) click.refuse("You can't drop that.");
-  else if (click.heldInSight) click.input.dropCursor(held.id);
+  else if (click.heldIsHere) click.input.dropCursor(held.id);
   return true;
 }
 

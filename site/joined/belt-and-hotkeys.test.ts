@@ -14,7 +14,8 @@ const inBelt = (id: number, gridX: number) => ({ id, mode: ITEM_MODE.belt, class
 function hands(scene: Partial<BeltScene> = {}) {
   const sent: string[] = [];
   let time = 0;
-  const view = { playerMode: 1, cursorId: 0, items: [inBelt(1, 4), inBelt(2, 0), inBelt(3, 1)], ...scene };
+  const items = [inBelt(1, 4), inBelt(2, 0), inBelt(3, 1)];
+  const view = { playerMode: 1, belongings: () => ({ items, held: null }), ...scene };
   const actions = createBeltAndHotkeys({
     emit: (packet) => sent.push(hex(packet)) > 0,
     now: () => time,
@@ -35,13 +36,13 @@ test("a belt key drinks what is in its slot, and not twice at once", () => {
   at(479);
   assert.deepEqual([useBelt(0), useBelt(1, true)], [false, true]);
   at(480);
-  assert.equal(useBelt(0, false, 100), false, "the key was pressed earlier, and has waited");
   assert.equal(useBelt(0), true);
   assert.deepEqual(sent.slice(0, 2), [
     "26 02 00 00 00 00 00 00 00 00 00 00 00",
     "26 03 00 00 00 01 00 00 00 00 00 00 00",
   ]);
-  for (const scene of [{ playerMode: 17 }, { cursorId: 9 }, { heroLocked: () => true }, { itemRow: () => null }]) {
+  const full = { belongings: () => ({ items: [inBelt(2, 0)], held: inBelt(9, 0) }) };
+  for (const scene of [{ playerMode: 17 }, full, { heroLocked: () => true }, { itemRow: () => null }]) {
     assert.equal(hands(scene).useBelt(0), false, JSON.stringify(scene));
   }
   for (const [row, used] of [

@@ -23,9 +23,8 @@ interface BeltItem {
 
 export interface BeltScene {
   readonly playerMode: number;
-  /** 0 for none. */
-  readonly cursorId: number;
-  readonly items: readonly BeltItem[];
+  /** What the hero has, as it will be once the server has answered all that was sent; `held` is null for an empty hand. */
+  readonly belongings: () => { readonly items: readonly BeltItem[]; readonly held: unknown };
   readonly itemRow?: (classId: number) => ItemUse | null;
   /** The hero is in a state that keeps him from using items. */
   readonly heroLocked?: () => boolean;
@@ -53,24 +52,26 @@ export interface BeltAndHotkeysOptions {
 }
 
 /** A plainly useable item; one that opens a panel to be read is none. */
-const canUseItemRow = ({ useable, unique, quest }: ItemUse): boolean => useable === 1 && unique !== 1 && quest !== 1;
+export const canUseItemRow = ({ useable, unique, quest }: ItemUse): boolean =>
+  useable === 1 && unique !== 1 && quest !== 1;
 
 export function createBeltAndHotkeys({ emit, now, scene }: BeltAndHotkeysOptions) {
   const lockedUntil = new Map<number, number>();
 
-  /** The key may have been pressed some time ago, and waited for the answer to the press before. */
-  function useBelt(slot: number, onHireling = false, pressedAt = now()): boolean {
+  function useBelt(slot: number, onHireling = false): boolean {
     const view = scene();
-    if (!view || view.playerMode === PLAYER_DEAD || view.cursorId !== 0) return false;
-    const item = view.items.find(({ mode, gridX }) => mode === ITEM_MODE.belt && gridX === slot);
+    if (!view || view.playerMode === PLAYER_DEAD) return false;
+    const { items, held } = view.belongings();
+    if (held !== null) return false;
+    const item = items.find(({ mode, gridX }) => mode === ITEM_MODE.belt && gridX === slot);
     if (!item) return false;
     if (view.itemRow) {
       const row = view.itemRow(item.classId);
       if (!row || !canUseItemRow(row)) return false;
     }
-    if ((lockedUntil.get(item.id) ?? 0) > pressedAt || view.heroLocked?.()) return false;
+    if ((lockedUntil.get(item.id) ?? 0) > now() || view.heroLocked?.()) return false;
     const sent = emit(packets.useBeltItem(item.id, onHireling), "belt");
-    if (sent) lockedUntil.set(item.id, pressedAt + ACTION_LOCK_FRAMES * GAME_FRAME_MS);
+    if (sent) lockedUntil.set(item.id, now() + ACTION_LOCK_FRAMES * GAME_FRAME_MS);
     return sent;
   }
 

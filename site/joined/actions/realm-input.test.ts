@@ -9,7 +9,6 @@ import type { JoinedWarp } from "../../online/protocol/scene.ts";
 import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
 import type { RealmInputScene } from "./input-scene.ts";
 import { createRealmInput, type RealmInput, type RealmInputOptions } from "./realm-input.ts";
-import { createTurns } from "./turns.ts";
 
 const PERSON = 99;
 const LOST = 219;
@@ -32,7 +31,7 @@ function game(given: Partial<Scene> = {}, hooks: Partial<RealmInputOptions> = {}
   const scene: Scene = {
     player: { x: 100, y: 100 },
     playerMode: PLAYER_MODE.NU,
-    cursorId: 0,
+    belongings: () => ({ items: [], held: null }),
     monsters: [],
     players: [],
     corpses: [],
@@ -267,9 +266,9 @@ test("a button that is still down after a journey does nothing behind the exit",
 
 test("a click waits until the server has given the skill last asked for, and is then planned with it", () => {
   const selected = { left: 0, right: 0 };
-  const turns = createTurns();
+  let now = 0;
   const { input, sent } = game(ONE_MONSTER, {
-    turns,
+    now: () => now,
     selectedSkills: () => selected,
     holdsSkill: (skill) => skill !== LOST,
     // Skill 36 is cast from afar; with the old one the hero would walk.
@@ -302,10 +301,10 @@ test("a click waits until the server has given the skill last asked for, and is 
   input.selectSkill(41, false);
   right()(input);
   sent();
-  for (let update = 1; update < 60; update++) turns.next();
+  now += 4999;
   input.tick();
   assert.equal(sent(), "", "the line may be slow");
-  turns.next();
+  now += 1;
   input.tick();
   assert.equal(sent(), "02010000004d000000", "a refused choice leaves the hand as it is");
   input.selectSkill(LOST, false);

@@ -1,5 +1,4 @@
 /** The action sender of a joined game: turns clicks, keys and the panels' requests into packets for the server. */
-import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import { viewOf } from "../../lib/record.ts";
@@ -22,19 +21,17 @@ import {
   type UnitRef,
 } from "./pick.ts";
 import { createSkillChoices, type SkillChoiceOptions } from "./skill-choice.ts";
-import { createTurns, type ItemSubject, type Turns } from "./turns.ts";
 import { rightGroundWalks, SKILL_PLAN } from "./world-click-dispatch.ts";
 
 export interface RealmInputOptions extends HeroActionOptions, SkillChoiceOptions, Omit<SendPathOptions, "playerMode"> {
   /** Null while no joined game is on screen. */
   readonly scene: () => RealmInputScene | null;
-  readonly turns?: Turns;
   /** Whether the player had ended the conversation before this answer came. */
   readonly hasLeft?: (guid: number) => boolean;
   /** Gets the hero's quest record whenever the server sends it. */
   readonly questFlags?: (bytes: Uint8Array) => void;
   /** Asked before every item action; false refuses it. */
-  readonly leaveWait?: { itemAction(subject?: ItemSubject): boolean };
+  readonly leaveWait?: { itemAction(): boolean };
 }
 
 export interface ClickOptions {
@@ -59,18 +56,11 @@ const GROUND: JoinedPick = Object.freeze({ kind: "ground" });
 
 export function createRealmInput(options: RealmInputOptions) {
   const { scene, now } = options;
-  const turns = options.turns ?? createTurns();
-  const choices = createSkillChoices(turns, options);
+  const choices = createSkillChoices(options);
 
-  /** Sends a request in the order of the player's deeds. Only steps and blows overtake the clicks that wait. */
   function send(packet: Uint8Array): boolean {
-    let isSent = true;
-    const transmit = () => {
-      isSent = options.transmit(packet) !== false;
-      if (isSent) choices.noteSent(packet);
-    };
-    if (packet[0]! < CLIENT_PACKETS.interact.opcode) transmit();
-    else turns.inOrder(transmit, choices.subjectOf(packet));
+    const isSent = options.transmit(packet) !== false;
+    if (isSent) choices.noteSent(packet);
     return isSent;
   }
 
@@ -79,7 +69,7 @@ export function createRealmInput(options: RealmInputOptions) {
   const evidence: SendEvidence & { localMove?: number } = path.evidence;
   const hero = createHeroActions(emit, options, (result) => (evidence.localMove = result));
   const belt = createBeltAndHotkeys({ emit, now, scene });
-  const mayMoveItem = (subject?: ItemSubject) => options.leaveWait?.itemAction(subject) ?? true;
+  const mayMoveItem = () => options.leaveWait?.itemAction() ?? true;
   /** The unit that the left button was pressed on. The camera follows the hero, so the pointer soon slides off it. */
   let lock: UnitRef | null = null;
   /** Whom the right button was pressed on. A skill for close combat still goes to him then; any other follows the pointer. */
@@ -230,7 +220,7 @@ export function createRealmInput(options: RealmInputOptions) {
     },
     useItem(item: number): boolean {
       const player = scene()?.player;
-      return player && mayMoveItem("item use") ? emit(packets.useItem(item, player.x, player.y), "use-item") : false;
+      return player && mayMoveItem() ? emit(packets.useItem(item, player.x, player.y), "use-item") : false;
     },
     /** Like a left click on that ground item. */
     pickUp(item: number): boolean {
@@ -241,7 +231,6 @@ export function createRealmInput(options: RealmInputOptions) {
     },
     heroDied(): void {
       cancel();
-      turns.clear();
       lock = null;
       rightLock = null;
     },

@@ -5,11 +5,11 @@
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { LEFT_HAND } from "../../engine/packets/server-packets.ts";
 import { HAND, type Hand } from "./hero-actions.ts";
-import type { Subject, Turns } from "./turns.ts";
 
 export type SelectedSkills = Readonly<Record<"left" | "right", number>>;
 
 export interface SkillChoiceOptions {
+  readonly now: () => number;
   /** What the hero has in his hands, as the server confirmed it. Without it no click waits for a choice of skill. */
   readonly selectedSkills?: (() => SelectedSkills) | undefined;
   /** A key can ask for a skill that went with its last scroll. The server doesn't give that. */
@@ -18,31 +18,34 @@ export interface SkillChoiceOptions {
   readonly weaponSet?: (() => number) | undefined;
 }
 
+/** Without an answer by then, the server has refused the choice. */
+const PATIENCE_MS = 5000;
+
 const { swapWeapons, selectSkill } = CLIENT_PACKETS;
 
-export function createSkillChoices(
-  turns: Turns,
-  { selectedSkills, holdsSkill = () => true, weaponSet }: SkillChoiceOptions,
-) {
+export function createSkillChoices({ now, selectedSkills, holdsSkill = () => true, weaponSet }: SkillChoiceOptions) {
+  const choices = new Map<Hand | "weapons", { readonly until: number; isAnswered(): boolean }>();
   /** The set that he has on once the server has answered all his changes. */
   let lastSet = 0;
 
+  const ask = (choice: Hand | "weapons", isAnswered: () => boolean) =>
+    choices.set(choice, { until: now() + PATIENCE_MS, isAnswered });
+
+  function isAsked(name: Hand | "weapons"): boolean {
+    const choice = choices.get(name);
+    if (choice && (now() >= choice.until || choice.isAnswered())) choices.delete(name);
+    return choices.has(name);
+  }
+
   function askWeapons(current: () => number): void {
-    const set = 1 - (turns.isOpen("weapons") ? lastSet : current());
+    const set = 1 - (isAsked("weapons") ? lastSet : current());
     lastSet = set;
-    turns.ask("weapons", () => current() === set);
     // The server answers in order, and the other weapons may bring skills of their own.
-    turns.forget("left skill");
-    turns.forget("right skill");
+    choices.clear();
+    ask("weapons", () => current() === set);
   }
 
   return {
-    /** What a packet chooses, if anything. */
-    subjectOf(packet: Uint8Array): Subject | undefined {
-      if (packet[0] === swapWeapons.opcode) return "weapons";
-      if (packet[0] !== selectSkill.opcode) return undefined;
-      return selectSkill.read(packet).skill >= LEFT_HAND ? "left skill" : "right skill";
-    },
     /** To be called with every packet that has gone out. */
     noteSent(packet: Uint8Array): void {
       if (weaponSet && packet[0] === swapWeapons.opcode) askWeapons(weaponSet);
@@ -50,9 +53,9 @@ export function createSkillChoices(
       const { skill: choice } = selectSkill.read(packet);
       const side = choice >= LEFT_HAND ? "left" : "right";
       const skill = side === "left" ? choice - LEFT_HAND : choice;
-      turns.ask(`${side} skill`, () => selectedSkills()[side] === skill || !holdsSkill(skill));
+      ask(HAND[side], () => selectedSkills()[side] === skill || !holdsSkill(skill));
     },
     /** Whether the hand still waits for what was last asked for. */
-    isOpen: (hand: Hand): boolean => turns.isDue("weapons", hand === HAND.left ? "left skill" : "right skill"),
+    isOpen: (hand: Hand): boolean => isAsked("weapons") || isAsked(hand),
   };
 }

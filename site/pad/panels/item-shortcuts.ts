@@ -2,8 +2,8 @@
 
 import { codeText } from "../../engine/item-code.ts";
 import { BODY_LOC, ITEM_MODE } from "../../engine/values.ts";
-import type { InventoryLayout } from "../../items/inventory-layout.ts";
-import { coversCells, type Footprint, footprint, type GridGeometry, type Rect } from "../../panel-basics/grid-cell.ts";
+import { fitsSlot, type InventoryLayout } from "../../items/inventory-layout.ts";
+import { coversCells, type Footprint, footprint } from "../../panel-basics/grid-cell.ts";
 import { cellsOf, type GridGroup, itemKey, itemsOf, PAGE_OF, type PanelContext, placesFor } from "./pad-panels.ts";
 import { groupOf, type PanelPoint, type UiTargets } from "./panel-points.ts";
 
@@ -62,10 +62,6 @@ export function beltFillPlan(
   return stops.length > 0 ? stops.map(({ x, y }) => ({ x, y, shift: true })) : null;
 }
 
-/** Whether the slot has exactly the item's size. */
-const isTight = ({ width, height }: Rect, { cellWidth, cellHeight }: GridGeometry, [w, h]: readonly number[]) =>
-  Math.round(width / cellWidth) === w && Math.round(height / cellHeight) === h;
-
 /**
  * The equipment slots to offer the item to, until one takes it. A hand may hold an item of any size. Free slots come
  * first, so that a second ring doesn't replace the first.
@@ -74,10 +70,10 @@ export function equipPlan(
   item: Footprint,
   points: readonly PanelPoint[],
   { items }: Pick<PanelContext, "items">,
-  { grid, slots }: InventoryLayout,
+  layout: InventoryLayout,
 ): PlannedClick[] {
   const isWorn = (slot: number) => items.some(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc === slot);
-  return EQUIP_ORDER.filter((slot) => HANDS.has(slot) || (slots[slot] && isTight(slots[slot], grid, footprint(item))))
+  return EQUIP_ORDER.filter((slot) => HANDS.has(slot) || fitsSlot(layout, slot, item))
     .toSorted((a, b) => Number(isWorn(a)) - Number(isWorn(b)))
     .flatMap((slot) => points.filter(({ key }) => key === `invs:${slot}`));
 }

@@ -97,7 +97,7 @@ function clickPlanned(layer: Layer, { x, y, shift = false, ctrl = false }: Plann
 /** Plays the presses and clicks on items whose turn has come. */
 function moveItems(layer: Layer, input: PadInput, { shell, base, targets, context }: Panel): void {
   // The dialog's buttons may lie where the item is to go. While the answer is out, nobody knows whether a place took it.
-  if (targets.dialog || shell.itemClickWaits) return;
+  if (targets.dialog || shell.handWaits) return;
   const { itemMoves } = layer.memory;
   const place = itemMoves.nextPlace(shell.cursorItem, input.now);
   if (place) clickPlanned(layer, place);

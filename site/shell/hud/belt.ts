@@ -4,18 +4,17 @@ import { ITEM_MODE } from "../../engine/values.ts";
 import { type BeltOp, createBeltDraw } from "../../hud/belt/belt-draw-engine.ts";
 import { type BeltClickAction, type BeltHit, beltClickAction, beltSlotAt } from "../../hud/belt/belt-popup.ts";
 import type { BeltRenderer } from "../../hud/belt/belt-renderer.ts";
+import { itemInBelt } from "../../items/expected-items.ts";
 import type { BeltReads } from "../../joined/view/panel-reads.ts";
 import type { Point } from "../../lib/scene.ts";
 import { toFrame } from "../../panel-basics/hud-origin.ts";
 import { beltKeyNames } from "../../panels/controls/control-bindings.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
-import { armedItem } from "../items/held-item.ts";
-import { noteItemAction, onKnownItems } from "../items/turns.ts";
+import { expectedThings } from "../items/expected.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { clientView } from "../state/client-view.ts";
-import { runsHere, sceneIsShown } from "../state/current-game.ts";
 import { type ControlAt, isByFinger, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { beltOrigin, beltShownBoxes } from "./belt-boxes.ts";
@@ -90,30 +89,10 @@ export function hoverBelt(shell: Shell): void {
   shell.hud.beltPopup.mouseMove(hit, Math.trunc(x), Math.trunc(y), wornBelt(shell)?.beltBoxes ?? []);
 }
 
-const BELT_COLUMNS = 4;
-/** A game in this page answers with its next tick. */
-const LOCAL_ANSWER_UPDATES = 5;
-
-/**
- * Only the hireling of an expansion hero can be given a potion. A second press is for the next potion of the column,
- * which moves down once the server has taken the first.
- */
+/** Only the hireling of an expansion hero can be given a potion. */
 export function useBeltSlot(shell: Shell, slot: number, forHireling: boolean): void {
-  const { turns, realmFlow } = shell.connection;
-  const merc = forHireling && realmFlow?.expansion === true;
-  const column = `belt ${slot % BELT_COLUMNS}` as const;
-  const pressedAt = shell.page.now();
-  const use = () => {
-    const item = beltItemIn(shell, slot);
-    const sent = realmInput(shell).useBelt(slot, merc, pressedAt);
-    // A scroll may stay there until its spell has a target.
-    const isAnswered = () => beltItemIn(shell, slot)?.id !== item?.id || armedItem(shell) === item?.id;
-    if (sent) turns.ask(column, isAnswered, runsHere(shell) ? LOCAL_ANSWER_UPDATES : undefined);
-    shell.game.lastBeltCommand = { slot, merc, sent };
-  };
-  // A potion may be on its way from the pack into an empty box.
-  const isKnown = () => beltItemIn(shell, slot) !== undefined || !turns.isOpen("item use");
-  turns.inTurn(column, use, () => !turns.isOpen("items", column) && isKnown());
+  const merc = forHireling && shell.connection.realmFlow?.expansion === true;
+  shell.game.lastBeltCommand = { slot, merc, sent: realmInput(shell).useBelt(slot, merc) };
 }
 
 function realmBeltClick(shell: Shell, action: BeltClickAction | null): void {
@@ -123,7 +102,6 @@ function realmBeltClick(shell: Shell, action: BeltClickAction | null): void {
     return;
   }
   const sent = realmInput(shell).beltClick(action);
-  if (sent) noteItemAction(shell);
   if (action.op === "lift") shell.game.lastBeltToCursor = { itemId: action.a, sent };
 }
 
@@ -134,17 +112,15 @@ export function pressBelt(shell: Shell, press: Press): boolean {
   if (!at) return false;
   record.spent = "belt";
   const { slot } = at;
-  const choose = () =>
-    beltClickAction({
-      button: event.button,
-      shift: event.shiftKey,
-      slot,
-      beltItem: beltItemIn(shell, slot),
-      cursorItem: clientView(shell).cursorItem(),
-    });
-  const action = choose();
-  if (action?.op === "use") realmBeltClick(shell, action);
-  else if (sceneIsShown(shell)) onKnownItems(shell, () => realmBeltClick(shell, choose()));
+  const { items, held } = expectedThings(shell);
+  const action = beltClickAction({
+    button: event.button,
+    shift: event.shiftKey,
+    slot,
+    beltItem: itemInBelt(items, slot),
+    cursorItem: held?.id ?? 0,
+  });
+  realmBeltClick(shell, action);
   // A finger that has used a potion, or found none, is no pointer that stays: the open belt covers the last icons.
   if (isByFinger(press) && (!action || action.op === "use")) shell.hud.beltPopup.mouseLeave();
   return true;

@@ -11,6 +11,7 @@ import { tradeGrids } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import type { ControlAt } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import { expectedThings } from "./expected.ts";
 import { openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
 import { stashPageButtonAt } from "./stash-pages.ts";
 
@@ -32,9 +33,13 @@ function shownGrids(shell: Shell): readonly (readonly [page: number, grid: GridG
   ];
 }
 
-export function itemCellAt(shell: Shell, px: number, py: number): ItemCell | null {
+export function itemCellAt(
+  shell: Shell,
+  px: number,
+  py: number,
+  items: readonly ItemPresentation[] = shell.game.snapshot?.items ?? [],
+): ItemCell | null {
   const [x, y] = panelPoint(shell, px, py);
-  const items = shell.game.snapshot?.items ?? [];
   const cellOf = (place: string, empty: unknown, item: ItemPresentation | null): ItemCell => ({
     name: `${place} ${item?.id ?? empty}`,
     item,
@@ -59,5 +64,5 @@ export const itemControlAt: ControlAt = (shell, px, py) => {
   const [cube, inventory] = [openCube(shell), openInventory(shell)];
   if (inventory && isOnWeaponTab(shell, inventory, ...point)) return WEAPON_TAB;
   if (cube && inRect(transmuteRect(cube.geometry), ...point)) return "transmute";
-  return stashPageButtonAt(shell, ...point) ?? itemCellAt(shell, px, py)?.name ?? null;
+  return stashPageButtonAt(shell, ...point) ?? itemCellAt(shell, px, py, expectedThings(shell).items)?.name ?? null;
 };

@@ -21,7 +21,7 @@ import { realmTables } from "../joined/controllers.ts";
 import { clickForShop } from "../npc/selling.ts";
 import { dismissPanel, isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
-import { onPurpose, surfacesBefore } from "../picking/surfaces.ts";
+import { surfacesBefore } from "../picking/surfaces.ts";
 import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
@@ -30,11 +30,9 @@ import { isByFinger, isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
 import { postNotice } from "../state/slices/messages-state.ts";
-import { armedItem, heldItem } from "./held-item.ts";
-import { itemControlAt, WEAPON_TAB } from "./item-cells.ts";
+import { expectedThings } from "./expected.ts";
 import { inventoryLayout, openCube, openInventory, openStash, panelPoint } from "./layouts.ts";
 import { clickStashPages } from "./stash-pages.ts";
-import { itemClickWaits, noteItemAction, onKnownItems } from "./turns.ts";
 
 /** The left panel's origin and the screen's height, as the engine's hit test wants them. */
 const STASH_PANEL_ORIGIN = [80, -60, 600] as const;
@@ -79,15 +77,12 @@ export function pressItemPanelClose(shell: Shell, press: Press): boolean {
 const BESIDE_FINGER = 60;
 
 /**
- * The server may hand the hero an item just before the press. A mouse carries the held item. On a touch screen it hangs
- * where the last finger was, perhaps before this game, so the first tap on the ground only brings it there.
+ * A mouse carries the held item. On a touch screen it hangs where the last finger was, perhaps before this game, so the
+ * first tap on the ground only brings it there.
  */
-function heldItemIsInSight(shell: Shell, press: Press): boolean {
-  const { frame, input } = shell;
-  const item = frame.pointerDraw?.item;
-  if (!item?.drawn || surfacesBefore(shell, press.event.timeStamp)?.held !== item.engineId) return false;
-  const isBeside = Math.hypot(item.at[0] - press.x, item.at[1] - press.y) <= BESIDE_FINGER;
-  return !isByFinger(press) || (isBeside && !input.lastPress?.isSecond);
+function heldIsHere({ frame, input }: Shell, press: Press): boolean {
+  const [x, y] = frame.pointerDraw?.item?.at ?? [press.x, press.y];
+  return !isByFinger(press) || (Math.hypot(x - press.x, y - press.y) <= BESIDE_FINGER && !input.lastPress?.isSecond);
 }
 
 /** Also a press on the world, while an item is held. */
@@ -95,64 +90,43 @@ export function pressItems(shell: Shell, press: Press): boolean {
   const { event, x, y } = press;
   if (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON) return false;
   if (!sceneIsShown(shell) || !isConnected(shell) || event.pointerType === AIMED_BY_PAD) return false;
-  const drops = isPrimary(press) && openPanelAt(shell, x, y) === null && heldItem(shell) !== null;
-  const control = itemControlAt(shell, x, y);
-  const click = panelClick(shell, press);
-  // What a weapon tab does is the same wherever the items are.
-  if ((drops || (control !== null && control !== WEAPON_TAB)) && itemClickWaits(shell)) {
-    // With the item laid down by then, it is a click on the world.
-    const act = () => void (click() || shell.input.commands.pointer(x, y, event.button));
-    // A double click is one click, and mustn't put back what it has lifted.
-    if (!shell.input.lastPress?.isSecond) onKnownItems(shell, act);
-  } else if (!click()) return false;
+  if (!clickPanel(shell, press)) return false;
   shell.input.pointer = { x, y };
   return true;
 }
 
-/** Does what has waited for its turn. Call on every update, also while the game's menu is open. */
-export function takeTurns(shell: Shell): void {
-  const { turns } = shell.connection;
-  if (!isConnected(shell)) return;
-  if (turns.waits()) onPurpose(shell, turns.next);
-  else turns.next();
-}
-
-/**
- * Offers a press of a joined game to the storage windows, then to the inventory; returns whether one took it. The panels
- * are those of the press: before its turn comes, the player may have closed them.
- */
-function panelClick(shell: Shell, press: Press): () => boolean {
+/** Offers a press of a joined game to the storage windows, then to the inventory; returns whether one took it. */
+function clickPanel(shell: Shell, press: Press): boolean {
   const { x: px, y: py, event, record } = press;
   const [x, y] = panelPoint(shell, px, py);
   const inventory = openInventory(shell);
   const windows = { stash: openStash(shell), cube: openCube(shell), trade: openTrade(shell, press) };
-  const onPanel = openPanelAt(shell, px, py) !== null;
-  return () => {
-    const click: ItemClick = {
-      x,
-      y,
-      primary: event.button === LEFT_BUTTON,
-      shift: event.shiftKey,
-      items: shell.game.snapshot?.items ?? [],
-      held: heldItem(shell),
-      inventory,
-      input: realmInput(shell),
-      refuse: (reason) => postNotice(shell, reason),
-    };
-    if (clickStashPages(shell, click)) return true;
-    if (clickStorage(shell, { ...click, ...windows })) return true;
-    if (clickForShop(shell, click, event.ctrlKey)) return true;
-    return realmInventoryClick({
-      ...click,
-      armed: armedItem(shell),
-      onPanel,
-      holdsQuestItem: Boolean(realmTables(shell).items.byClass(click.held?.classId ?? -1)?.quest),
-      heldInSight: heldItemIsInSight(shell, press),
-      swapWeapons() {
-        if (swapWeapons(shell)) record.spent = "weaponTab";
-      },
-    });
+  const { items, held, armed } = expectedThings(shell);
+  const click: ItemClick = {
+    x,
+    y,
+    primary: event.button === LEFT_BUTTON,
+    shift: event.shiftKey,
+    items,
+    held,
+    inventory,
+    input: realmInput(shell),
+    refuse: (reason) => postNotice(shell, reason),
   };
+  if (clickStashPages(shell, click)) return true;
+  if (clickStorage(shell, { ...click, ...windows })) return true;
+  if (clickForShop(shell, click, event.ctrlKey)) return true;
+  return realmInventoryClick({
+    ...click,
+    armed,
+    onPanel: openPanelAt(shell, px, py) !== null,
+    holdsQuestItem: Boolean(realmTables(shell).items.byClass(held?.classId ?? -1)?.quest),
+    heldInSight: held?.id === surfacesBefore(shell, event.timeStamp)?.held,
+    heldIsHere: heldIsHere(shell, press),
+    swapWeapons() {
+      if (swapWeapons(shell)) record.spent = "weaponTab";
+    },
+  });
 }
 
 /** Returns false for a hero who has no other weapons to take. */
@@ -167,13 +141,9 @@ export function swapWeapons(shell: Shell): boolean {
 const clickStorage = (shell: Shell, click: Omit<StorageClick, "transmute" | "shiftToBelt">): boolean =>
   realmStorageClick({
     ...click,
-    transmute() {
-      commandButton(shell, WINDOW_BUTTON.transmute);
-      noteItemAction(shell);
-    },
+    transmute: () => void commandButton(shell, WINDOW_BUTTON.transmute),
     shiftToBelt(itemId) {
       const sent = sendToGame(shell, CLIENT_PACKETS.shiftToBelt.compose({ item: itemId }));
-      noteItemAction(shell, "item use");
       shell.items.lastGridToBelt = { itemId, sent };
     },
   });
@@ -183,20 +153,13 @@ const clickStorage = (shell: Shell, click: Omit<StorageClick, "transmute" | "shi
  * server can't answer, as for a dead hero.
  */
 export function cancelTargeting(shell: Shell): boolean {
-  let isTaken = armedItem(shell) !== 0;
-  if (!isTaken) return false;
-  onKnownItems(shell, () => {
-    const armed = armedItem(shell);
-    if (armed) isTaken = realmInput(shell).useOnItem(armed, armed);
-  });
-  return isTaken;
+  const { armed } = expectedThings(shell);
+  return armed !== 0 && realmInput(shell).useOnItem(armed, armed);
 }
 
 /** Asks the server to lay the item on the cursor into the pack. Returns whether there was one, and room for it. */
 export function putItemAway(shell: Shell): boolean {
-  if (itemClickWaits(shell)) return false;
-  const held = heldItem(shell);
-  const items = shell.game.snapshot?.items ?? [];
+  const { held, items } = expectedThings(shell);
   const place = held && freeCell(inventoryLayout(shell).grid, ITEM_PAGE.inventory, items, held);
   return place ? realmInput(shell).putInGrid(held.id, place.x, place.y) : false;
 }

@@ -8,7 +8,6 @@ import type { EngineHooks } from "../../joined/actions/hero-actions.ts";
 import type { RealmInputScene } from "../../joined/actions/input-scene.ts";
 import type { JoinedPick } from "../../joined/actions/pick.ts";
 import { createRealmInput, type RealmInput } from "../../joined/actions/realm-input.ts";
-import type { ItemSubject } from "../../joined/actions/turns.ts";
 import { bindDeathRules, realmCorpseViews } from "../../joined/realm-death.ts";
 import { viewOf } from "../../lib/record.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
@@ -18,7 +17,7 @@ import { mayEnter } from "../files/area-prefetch.ts";
 import { projection } from "../game/camera.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { readSkillChoices } from "../hero/readers.ts";
-import { noteItemAction } from "../items/turns.ts";
+import { expectedThings } from "../items/expected.ts";
 import { pointerIsOnWorld } from "../picking/pointer-owners.ts";
 import { objectUnderPointer, pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
 import { realmTrade } from "../social/trade.ts";
@@ -40,12 +39,11 @@ export function realmInput(shell: Shell): RealmInput {
     rules: bindDeathRules(engineOf(shell)),
     transmit: (packet) => sendToGame(shell, packet),
     now: shell.page.now,
-    turns: shell.connection.turns,
     selectedSkills: protocol?.q9gsSelectedSkills,
     weaponSet: protocol?.q9gsWeaponSet,
     holdsSkill: (skill) => readSkillChoices(shell).some(({ id }) => id === skill),
     scene: () => inputScene(shell),
-    leaveWait: { itemAction: (subject) => mayMoveItem(shell, subject) },
+    leaveWait: { itemAction: () => mayMoveItem(shell) },
     questFlags(bytes) {
       shell.joined.realmQuestWords = QUEST_RECORD.read(viewOf(bytes)).words;
       protocolOf(shell)?.q9gsClientSetQuestFlags(bytes);
@@ -63,12 +61,8 @@ export const pickAtPointer = (shell: Shell): JoinedPick | null =>
   pointerIsOnWorld(shell) ? realmInput(shell).pick(shell.input.pointer.x, shell.input.pointer.y) : null;
 
 /** Call it once for each move. Online, items stay where they are while a trade or a leave is being settled. */
-export function mayMoveItem(shell: Shell, subject?: ItemSubject): boolean {
-  if (runsHere(shell)) return true;
-  const isAllowed = realmTrade(shell).itemAction() && (shell.connection.realmFlow?.q9gsLife?.itemAction() ?? true);
-  if (isAllowed) noteItemAction(shell, subject);
-  return isAllowed;
-}
+export const mayMoveItem = (shell: Shell): boolean =>
+  runsHere(shell) || (realmTrade(shell).itemAction() && (shell.connection.realmFlow?.q9gsLife?.itemAction() ?? true));
 
 function engineHooks(engine: Engine, protocol: EngineProtocol | null): EngineHooks {
   const move = optionalExport(engine, "q9_realm_client_local_move");
@@ -106,7 +100,7 @@ function inputScene(shell: Shell): RealmInputScene | null {
   return {
     player: { x: hero.x, y: hero.y },
     playerMode: snapshot.mode,
-    cursorId,
+    belongings: () => expectedThings(shell),
     monsters: drawn?.monsters ?? [],
     players: drawn?.players.filter((player) => !player.selected) ?? [],
     corpses:

@@ -20,7 +20,6 @@ import { beginLateHolds } from "../game/held-functions.ts";
 import { guardSession } from "../game/session-lifecycle.ts";
 import { refreshStatusLine } from "../game/status-line.ts";
 import { markWorldWrites, readWorld } from "../game/world-read.ts";
-import { takeTurns } from "../items/item-clicks.ts";
 import { advanceRealmClientUnits } from "../joined/connection/client-frame.ts";
 import { leaveLostPerson } from "../npc/dialog.ts";
 import { pollObjectSpeech } from "../npc/object-speech.ts";
@@ -57,7 +56,6 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   pollMovieRequest,
   endUnlessPlaying,
   leaveLostPerson,
-  takeTurns,
   (shell) => stepMenus(shell) && END,
   (shell) => standsStill(shell) && END,
   ({ npc }) => void npc.realmNpc?.setOut(),

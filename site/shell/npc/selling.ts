@@ -2,15 +2,12 @@
 
 import { ITEM_MODE } from "../../engine/values.ts";
 import { inventoryClickAction, shopModeOf } from "../../items/inventory-click-route.ts";
-import { bodyLocAt } from "../../items/inventory-layout.ts";
 import { inventoryItemAt } from "../../items/inventory-panel.ts";
 import type { ItemClick } from "../../items/realm-storage-input.ts";
-import { wornAt } from "../../items/worn-items.ts";
 import { priceQuestion } from "../../npc/shop/questions.ts";
 import { TRANSACTION } from "../../online/protocol/items.ts";
-import { heldItem } from "../items/held-item.ts";
+import { expectedThings } from "../items/expected.ts";
 import { itemName } from "../items/item-tips.ts";
-import { onKnownItems } from "../items/turns.ts";
 import { mayMoveItem } from "../joined/action-sender.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
@@ -24,17 +21,13 @@ export function sellItem(shell: Shell, itemId: number, mode: number = ITEM_MODE.
   return realmNpc(shell).sell(itemId, mode, protocolOf(shell)?.q9gsClientSellValue(itemId, shop.classId) ?? 0);
 }
 
-/**
- * Whoever has chosen Repair hands the item over to have it repaired. Which item is in hand may depend on clicks that the
- * server hasn't answered yet.
- */
-export const layOnShelf = (shell: Shell): void =>
-  onKnownItems(shell, () => {
-    const held = heldItem(shell);
-    if (!held) return;
-    if (realmShopView(shell)?.repairMode) realmCarriedClick(shell, held.id, "repair");
-    else if (mayMoveItem(shell)) sellItem(shell, held.id, ITEM_MODE.cursor);
-  });
+/** Whoever has chosen Repair hands the item over to have it repaired. */
+export function layOnShelf(shell: Shell): void {
+  const { held } = expectedThings(shell);
+  if (!held) return;
+  if (realmShopView(shell)?.repairMode) realmCarriedClick(shell, held.id, "repair");
+  else if (mayMoveItem(shell)) sellItem(shell, held.id, ITEM_MODE.cursor);
+}
 
 /** Asks for the player's consent to the price. Returns false for an item that needs no repair. */
 function askRepair(shell: Shell, itemId: number, vendorClass: number): boolean {
@@ -68,16 +61,17 @@ export function clickForShop(
 ): boolean {
   const shop = realmShopView(shell);
   if (!shop || !primary || held || !inventory) return false;
-  const bodyLoc = bodyLocAt(inventory, x, y);
-  const item = bodyLoc ? wornAt(items, bodyLoc) : inventoryItemAt(inventory, items, x, y);
+  const item = inventoryItemAt(inventory, items, x, y);
   if (!item) return false;
   const mode = shopModeOf({ shopOpen: true, sell: shop.sellMode, repair: shop.repairMode });
   const action = inventoryClickAction((...args) => engineOf(shell).call("q9_client_inv_click_route", ...args), {
-    bodyLoc: bodyLoc ?? 0,
+    bodyLoc: item.bodyLoc,
     mode,
     ctrl,
   });
   if (action !== "repair" && action !== "sell" && action !== "sell-direct") return false;
-  realmCarriedClick(shell, item.id, action);
+  // It may be on its way to where the player still sees another one.
+  const seen = inventoryItemAt(inventory, shell.game.snapshot?.items ?? [], x, y);
+  if (seen?.id === item.id) realmCarriedClick(shell, item.id, action);
   return true;
 }

@@ -7,7 +7,6 @@ import { UNIT_TYPE } from "../../engine/values.ts";
 import { packets } from "../../joined/packets.ts";
 import type { JoinedPanel } from "../../joined/view/realm-game-ui.ts";
 import type { SessionEvent } from "../../online/protocol/game.ts";
-import { itemClickWaits, noteItemAction } from "../items/turns.ts";
 import { createSessionPresenter } from "../joined/connection/session-events.ts";
 import { realmTrade } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
@@ -96,15 +95,6 @@ test("a window opens once for all clicks that were made before it did, however l
   assert.ok(isOpenAfterAnswer());
 });
 
-test("a click on an item needn't wait any more once the cube has opened", () => {
-  const { shell } = game();
-  shell.connection.realmFlow = { signal: new AbortController().signal } as RealmFlow;
-  noteItemAction(shell, "item use");
-  assert.ok(itemClickWaits(shell));
-  createSessionPresenter(shell).present([{ op: SESSION_EVENT.panel, a: 21 } as SessionEvent]);
-  assert.equal(itemClickWaits(shell), false);
-});
-
 test("the game hears of each window that another panel closes, and the stash waits under the cube", () => {
   const { shell, sent, shown } = game();
   OPENERS.stash!(shell);
@@ -121,23 +111,6 @@ test("a window that the game could not be told of lies under the new panel until
   assert.deepEqual(shown(), ["character", "inventory"]);
   toggleCharacter(shell);
   assert.deepEqual(shown(), ["inventory", "stash"]);
-});
-
-test("a trade ends after the clicks on items that still wait, as it refuses them from then on", () => {
-  const { shell } = game();
-  const { turns } = shell.connection;
-  let isAnswered = false;
-  let isMoved = false;
-  OPENERS.trade!(shell);
-  turns.inTurn(
-    "items",
-    () => (isMoved = realmTrade(shell).itemAction()),
-    () => isAnswered,
-  );
-  assert.ok(dismissPanel(shell, "trade"));
-  isAnswered = true;
-  turns.next();
-  assert.deepEqual([isMoved, dismissPanel(shell, "trade")], [true, false]);
 });
 
 function pressEscape(shell: Shell): void {

@@ -47,10 +47,7 @@ const gameIsLost = (shell: Shell): boolean => isInGame(shell) && !isConnected(sh
 function endTrade(shell: Shell): boolean {
   const { trade } = shell.social;
   if (gameIsLost(shell)) trade?.reset();
-  let isTold = trade?.open ?? false;
-  // It refuses all moves of items from then on.
-  shell.connection.turns.inOrder(() => (isTold = trade?.close() ?? false));
-  return isTold;
+  return trade?.close() ?? false;
 }
 
 const endConversation = ({ npc }: Shell): boolean => npc.realmNpc?.end() ?? false;

@@ -107,7 +107,7 @@ export const surfacesNow = (shell: Shell): Surfaces => ({
   places: JSON.stringify(placesOn(shell)),
   journey: shell.connection.reassignFade.journey,
   isChatOpen: shell.messages.chat !== null,
-  held: shell.frame.pointerDraw?.item?.engineId ?? 0,
+  held: (shell.frame.pointerDraw?.item?.drawn && shell.frame.pointerDraw.item.engineId) || 0,
 });
 
 /**

@@ -10,9 +10,9 @@ import type { TargetMap } from "../../lib/scene.ts";
 import { cellsRect, type GridGeometry, type Rect } from "../../panel-basics/grid-cell.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { CHROME_ART } from "../../panel-basics/panel-chrome.ts";
+import { expectedThings } from "../items/expected.ts";
 import { itemCode, itemTip, tipFields } from "../items/item-tips.ts";
 import { openCube, openInventory, openStash, stashPagesArt } from "../items/layouts.ts";
-import { itemClickWaits } from "../items/turns.ts";
 import { isOpen } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import type { Shell } from "../state/shell.ts";
@@ -61,8 +61,8 @@ export function itemProbes(shell: Shell) {
         return structuredClone({ open: isOpen(shell, "cube"), error: cube.error, drawn: cube.drawn, geometry });
       },
       lastGridToBelt: () => items.lastGridToBelt,
-      /** A click on an item would wait for the server's answer to the last one. */
-      itemClickWaits: () => itemClickWaits(shell),
+      /** A request that fills or empties the hand is under way. */
+      handWaits: () => (expectedThings(shell).held?.id ?? 0) !== clientView(shell).cursorItem(),
     },
     write: {
       lastGridToBelt(move: ItemsState["lastGridToBelt"]) {

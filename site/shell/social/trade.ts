@@ -14,11 +14,11 @@ import type { TradeEvent } from "../../social/trade/trade-record.ts";
 import { playSoundRow } from "../audio/play.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
-import { gridBoxHover, heldItem } from "../items/held-item.ts";
+import { expectedThings } from "../items/expected.ts";
+import { gridBoxHover } from "../items/held-item.ts";
 import { closePanel, isShown, openPanel } from "../panels/side-panels.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { runsHere } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
 import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import { canvasSize, engineOf, readerOf, type Shell } from "../state/shell.ts";
@@ -32,7 +32,7 @@ const CHARACTER_WIDTH = 8;
 export function realmTrade(shell: Shell): RealmTrade {
   const { social, game } = shell;
   social.trade ??= createRealmTrade({
-    send: (packet) => shell.connection.turns.inOrder(() => sendToGame(shell, packet)),
+    send: (packet) => void sendToGame(shell, packet),
     now: shell.page.now,
     string: (index) => langIdx(shell, index),
     carried: () => clientView(shell).goldStat(STAT.gold),
@@ -65,9 +65,6 @@ export function tradeGrids({ joined }: Shell): TradeGrids | null {
   const [theirs, own] = [stashGeometry(records?.theirs), stashGeometry(records?.own)];
   return theirs && own && { theirs, own };
 }
-
-/** Whether an item action would come too soon after the last one. */
-export const isItemResting = (shell: Shell): boolean => !runsHere(shell) && realmTrade(shell).isItemResting();
 
 export function tickTrade(shell: Shell): void {
   const { trade } = shell.social;
@@ -102,7 +99,6 @@ export const refuseTradeRequest = ({ social }: Shell): void => social.trade?.ans
 /** The open trade's panel, as a storage window for this press. */
 export function openTrade(shell: Shell, press: Press): StorageClick["trade"] {
   const { trade, tradePanel } = shell.social;
-  const { turns } = shell.connection;
   const geometry = tradeGrids(shell)?.own;
   if (!trade || !isShown(shell, "trade") || !tradePanel.object || !geometry) return null;
   return {
@@ -111,9 +107,9 @@ export function openTrade(shell: Shell, press: Press): StorageClick["trade"] {
     press() {
       const point = onCanvas(shell, press.x, press.y);
       // The trade acts in `releaseTrade`.
-      const button = { isOver: () => false, act() {}, end: () => turns.inOrder(trade.dropPress) };
+      const button = { isOver: () => false, act() {}, end: trade.dropPress };
       if (tradeButtonAt(...tradePoint(...point))) armButton(shell, press, "momentary", button);
-      turns.inOrder(() => trade.press(point, heldItem(shell) !== null));
+      trade.press(point, expectedThings(shell).held !== null);
     },
   };
 }
@@ -134,9 +130,9 @@ export const tradeButtonUnder: ControlAt = (shell, x, y) => {
 
 /** An open trade sees every left release, and leaves it to the other owners too. */
 export function releaseTrade(shell: Shell, release: PointerInput): boolean {
-  const { social, connection } = shell;
+  const { trade } = shell.social;
   const at = onCanvas(shell, release.x, release.y);
-  if (social.trade?.open && isPrimary(release)) connection.turns.inOrder(() => social.trade?.release(at));
+  if (trade?.open && isPrimary(release)) trade.release(at);
   return false;
 }
 

@@ -121,8 +121,8 @@ export async function playLate({ module, server, hero, answerMs }: LateGameOptio
   return {
     shell,
     pass,
-    async click([x, y]: readonly [number, number], button = 0): Promise<void> {
-      const at = () => ({ x, y, event: event({ pointerId: 1, pointerType: "mouse", button }) });
+    async click([x, y]: readonly [number, number], button = 0, keys: object = {}): Promise<void> {
+      const at = () => ({ x, y, event: event({ pointerId: 1, pointerType: "mouse", button, ...keys }) });
       pointerPressed(shell, at());
       await pass(CLICK_MS);
       releasedOnCanvas(shell, at());

@@ -134,8 +134,8 @@ test("a request that comes to nothing never had a panel to close", () => {
   assert.equal(seen.closed, 1);
 });
 
-test("item actions lie more than 250 ms apart", () => {
-  const { trade, seen } = scripted();
+test("item actions in a trade lie more than 250 ms apart", () => {
+  const { trade, seen } = opened();
   const allowedAt = (now: number) => Object.assign(seen, { now }) && trade.itemAction();
   assert.deepEqual([1000, 1250, 1251].map(allowedAt), [true, false, true]);
 });

@@ -8,7 +8,6 @@ import { framePoint, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import { rowLines } from "../../panel-basics/row-lines.ts";
 import {
   type HeroCondition,
-  isItemResting,
   type TradeOutcome,
   tradeAnswer,
   tradeGoldClose,
@@ -130,7 +129,6 @@ export function createRealmTrade(options: RealmTradeOptions) {
     setGold(amount: number): void {
       if (trade.panel) step(() => tradeSetGold(trade, amount, options.carried()));
     },
-    isItemResting: () => isItemResting(trade, now()),
     /** Returns whether an item action may be sent now. */
     itemAction: (): boolean => settle(() => tradeItemAction(trade, now())).allowed,
     tick: (hero: HeroCondition): void => void settle(() => tradeTick(trade, now(), hero)),

@@ -20,7 +20,7 @@ const { NONE, OPEN, OWN_ACCEPTED, THEY_ACCEPTED, BOTH, WAIT } = TRADE_STATE;
 
 /** A server that leaves a cancel unanswered for longer than this has failed, and the game is left. */
 const TRADE_WAIT_MS = 30_000;
-/** Item actions in an online game lie further apart than this. */
+/** Item actions in a trade lie further apart than this. */
 const TRADE_ITEM_MS = 250;
 
 export type TradeButton = "accept" | "cancel";
@@ -137,17 +137,13 @@ function tradeExpire(trade: TradeRecord, now: number): boolean {
   return true;
 }
 
-/** Whether an item action would come too soon after the last one. */
-export const isItemResting = ({ state, lastItemAt }: TradeRecord, now: number): boolean =>
-  state !== WAIT && now - lastItemAt <= TRADE_ITEM_MS;
-
 /** Asked before every item action of an online game, with or without a trade. */
 export function tradeItemAction(trade: TradeRecord, now: number): TradeOutcome & { readonly allowed: boolean } {
   if (trade.state === WAIT) {
     const leave = tradeExpire(trade, now);
     return { allowed: false, send: unaccept(trade), leave };
   }
-  const allowed = !isItemResting(trade, now);
+  const allowed = !trade.panel || now - trade.lastItemAt > TRADE_ITEM_MS;
   if (allowed) trade.lastItemAt = now;
   return { allowed, send: [], leave: false };
 }

@@ -18,7 +18,6 @@ export const createSessionPresenter = (shell: Shell): SessionPresenter =>
     clearOverhead: (type, id) => shell.messages.bubbles.delete(unitKey(type, id)),
     openInventory: () => openPanel(shell, "inventory"),
     uiUpdate(code) {
-      shell.connection.turns.forget("item use");
       if (!isOpenedAgain(shell, `window ${code}`)) applyUiUpdate(shell, code);
     },
   });

@@ -6,7 +6,7 @@ import type { OverlayEffect } from "../../../engine/parsers/session-snapshot.ts"
 import type { PlayerAssignment } from "../../../engine/records/connection.ts";
 import type { RealmWorldState } from "../../../engine/records/joined-game.ts";
 import { createJoinLoading, engineLoadBar, type JoinLoadingArt } from "../../../front-end/skar-join-loading.ts";
-import { createTurns } from "../../../joined/actions/turns.ts";
+import { createItemRequests } from "../../../items/expected-items.ts";
 import { createRealmFrameFeed } from "../../../joined/delivery/realm-frame-feed.ts";
 import { createRealmPlayerReassignFade } from "../../../joined/realm-player-reassign-fade.ts";
 import type { SessionPresenter } from "../../../joined/realm-session-events.ts";
@@ -147,7 +147,7 @@ export const newGameConnection = ({ now }: Page) => ({
   unitFx: lazy<RealmUnitFx>(),
   /** The overlays of the hero's states, as of the last client frame. */
   heroStateFx: [] as readonly OverlayEffect[],
-  turns: createTurns(),
+  itemRequests: createItemRequests(),
   /** What the server has opened since the hero last used something. */
   opened: new Set<string>(),
   /** The builders that failed for the joined scene; without any, the first failure of those effects. */
@@ -202,9 +202,13 @@ export const protocolOf = ({ connection }: Shell): EngineProtocol | null => conn
 const USES: readonly (number | undefined)[] = [CLIENT_PACKETS.interact.opcode, CLIENT_PACKETS.useItem.opcode];
 
 /** Sends a packet to the game server; false when there is no open connection. */
-export function sendToGame({ connection }: Shell, packet: ByteList): boolean {
+export function sendToGame({ connection, page }: Shell, packet: ByteList): boolean {
+  const { realmFlow: flow, itemRequests } = connection;
   if (USES.includes(packet[0])) connection.opened.clear();
-  return sendQuietly(connection.realmFlow?.q9gs, packet);
+  const isSent = sendQuietly(flow?.q9gs, packet);
+  // A game in this page answers with its next tick.
+  if (isSent && !flow?.local) itemRequests.note(Uint8Array.from(packet), page.now());
+  return isSent;
 }
 
 /**
