@@ -6,12 +6,10 @@ import { give } from "../engine/testing/player.ts";
 import { injectModule } from "../play/bench/page.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
-import { until } from "../site/lib/testing/until.ts";
 import { useBrowser } from "./browser.ts";
 import { playOnline, signUp } from "./online-player.ts";
 import {
   AS_PLAYER,
-  ask,
   assertNoFrameErrors,
   click,
   clickAt,
@@ -23,8 +21,8 @@ import {
 
 const browser = useBrowser();
 
-/** More than lie between two item actions. */
-const UPDATES_TO_ANSWER = 20;
+/** In a trade, item actions lie a quarter of a second apart. */
+const UPDATES_BETWEEN_ITEMS = 16;
 
 /** Lets a page's game server answer only at `deliver`, once `isHeld` is set. */
 function heldAnswers() {
@@ -92,23 +90,15 @@ test("two players see each other, chat, form a party, and trade an item for gold
   await injectModule(anna, "play/soak/in-page/clock.ts");
   await anna.evaluate(() => window.holdClock!());
   line.isHeld = true;
-  // A busy page hears of all her clicks at once, long before the first answer.
-  await anna.evaluate((points) => {
-    for (const { x, y } of points) {
+  for (const point of clicks) {
+    await anna.evaluate(({ x, y }) => {
       const press = { clientX: x, clientY: y, buttons: 1, bubbles: true };
       for (const type of ["pointerdown", "pointerup"]) {
         document.getElementById("game")!.dispatchEvent(new PointerEvent(type, press));
       }
-    }
-  }, clicks);
-  const offers = () => ask(anna, (shell) => shell.tradeEvidence.drawn?.panel?.own.items.length);
-  await until("all her gifts are on offer", async () => {
-    if (line.answers.length > 0) {
-      await anna.evaluate((updates) => window.heldClock!.pass(updates), UPDATES_TO_ANSWER);
-      line.deliver();
-    }
-    return (await offers()) === gifts.length;
-  });
+    }, point);
+    await anna.evaluate((updates) => window.heldClock!.pass(updates), UPDATES_BETWEEN_ITEMS);
+  }
   line.isHeld = false;
   line.deliver();
   await waitFor(

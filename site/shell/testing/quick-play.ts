@@ -144,9 +144,11 @@ const SHOP: Readonly<Record<string, (game: QuickGame) => unknown>> = {
 const pointOf = (game: QuickGame, name: string): Point | undefined =>
   controls(game)[name.replace(/^(use|sell) (?!button)/, "")];
 
-export async function press(game: QuickGame, { name, after }: QuickPress, at = pointOf(game, name)): Promise<void> {
+/** What isn't on the screen yet is clicked at `otherwise`. */
+export async function press(game: QuickGame, { name, after }: QuickPress, otherwise?: Point): Promise<void> {
   await game.pass(after);
   if (SHOP[name]) return void (await SHOP[name](game));
+  const at = pointOf(game, name) ?? otherwise;
   if (!at) assert.match(name, /^(Key[A-Z]|Digit\d|Escape)$/, "a key, or a control that can be clicked now");
   if (!at) return game.key(name);
   await game.click(at, name.startsWith("use ") ? RIGHT_BUTTON : LEFT_BUTTON, { ctrlKey: name.startsWith("sell ") });
@@ -165,9 +167,8 @@ export async function compare(
     for (let i = 0; i < count; i++) {
       const { name, after, opens } = next(atOnce, i);
       presses.push(`${name} after ${after} ms`);
-      // Where a panel isn't open yet, its player clicks all the same. The heroes may stand a step apart.
       const at = pointOf(atOnce, name);
-      for (const game of [atOnce, late]) await press(game, { name, after }, pointOf(game, name) ?? at);
+      for (const game of [atOnce, late]) await press(game, { name, after }, at);
       if (!opens) continue;
       await atOnce.pass(1000);
       for (let waits = 0; waits < 100 && late.panels() !== atOnce.panels(); waits++) await late.pass(100);
