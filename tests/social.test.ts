@@ -8,16 +8,7 @@ import { STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
 import { useBrowser } from "./browser.ts";
 import { playOnline, signUp } from "./online-player.ts";
-import {
-  AS_PLAYER,
-  assertNoFrameErrors,
-  click,
-  clickAt,
-  pointAt,
-  targetOf,
-  waitFor,
-  windowPoint,
-} from "./player.ts";
+import { AS_PLAYER, assertNoFrameErrors, click, clickAt, pointAt, targetOf, waitFor, windowPoint } from "./player.ts";
 
 const browser = useBrowser();
 

@@ -126,6 +126,20 @@ export const BODY_LOC = Object.freeze({
   otherLeftArm: 12,
 });
 
+export const OTHER_ARM: Readonly<Record<number, number>> = {
+  [BODY_LOC.rightArm]: BODY_LOC.leftArm,
+  [BODY_LOC.leftArm]: BODY_LOC.rightArm,
+  [BODY_LOC.otherRightArm]: BODY_LOC.otherLeftArm,
+  [BODY_LOC.otherLeftArm]: BODY_LOC.otherRightArm,
+};
+/** Maps each hand slot to the same hand in the other weapon set. */
+export const OTHER_SET: Readonly<Record<number, number>> = {
+  [BODY_LOC.rightArm]: BODY_LOC.otherRightArm,
+  [BODY_LOC.leftArm]: BODY_LOC.otherLeftArm,
+  [BODY_LOC.otherRightArm]: BODY_LOC.rightArm,
+  [BODY_LOC.otherLeftArm]: BODY_LOC.leftArm,
+};
+
 export const ITEM_FLAG = Object.freeze({
   /** The cursor aims with it. */
   aiming: 0x4,

@@ -4,7 +4,7 @@
  */
 import { CLIENT_PACKET_BY_OPCODE, type CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
 import type { PacketOf } from "../engine/packets/packet.ts";
-import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
+import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, OTHER_ARM, OTHER_SET } from "../engine/values.ts";
 import type { RealmItemView } from "../joined/item-view.ts";
 
 export type Things = readonly RealmItemView[];
@@ -23,24 +23,14 @@ type Outcomes = {
 };
 
 const BELT_COLUMNS = 4;
-const OTHER_ARM: Readonly<Record<number, number>> = {
-  [BODY_LOC.rightArm]: BODY_LOC.leftArm,
-  [BODY_LOC.leftArm]: BODY_LOC.rightArm,
-};
-/** Maps each arm to the same one of the other set of weapons. */
-const OTHER_SET: Readonly<Record<number, number>> = {
-  [BODY_LOC.rightArm]: BODY_LOC.otherRightArm,
-  [BODY_LOC.leftArm]: BODY_LOC.otherLeftArm,
-  [BODY_LOC.otherRightArm]: BODY_LOC.rightArm,
-  [BODY_LOC.otherLeftArm]: BODY_LOC.leftArm,
-};
 
 type Place = Pick<RealmItemView, "mode" | "gridX" | "gridY" | "invPage" | "bodyLoc">;
 
 const IN_HAND: Place = { mode: ITEM_MODE.cursor, gridX: 0, gridY: 0, invPage: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
-const inGrid = (gridX: number, gridY: number, invPage: number): Place => ({
-  ...{ mode: ITEM_MODE.stored, gridX, gridY, invPage },
-  bodyLoc: BODY_LOC.none,
+const inGrid = (at: Pick<Place, "gridX" | "gridY" | "invPage">): Place => ({
+  ...IN_HAND,
+  mode: ITEM_MODE.stored,
+  ...at,
 });
 const inBelt = (slot: number): Place => ({ ...IN_HAND, mode: ITEM_MODE.belt, gridX: slot });
 const wornOn = (bodyLoc: number): Place => ({ ...IN_HAND, mode: ITEM_MODE.worn, bodyLoc });
@@ -106,10 +96,10 @@ const OUTCOMES: Outcomes = {
   beltLift: (things, { item }) => lift(things, itemOf(things, item)),
   unequip: (things, { bodyLoc }) => lift(things, itemOn(things, bodyLoc)),
 
-  toGrid: (things, { item, x, y, page }) => layDown(things, item, inGrid(x, y, page)),
+  toGrid: (things, { item, x, y, page }) => layDown(things, item, inGrid({ gridX: x, gridY: y, invPage: page })),
   swapCursorBuffer(things, { cursor, target, x, y }) {
     const other = itemOf(things, target);
-    return other ? layDown(things, cursor, inGrid(x, y, other.invPage), other) : things;
+    return other ? layDown(things, cursor, inGrid({ gridX: x, gridY: y, invPage: other.invPage }), other) : things;
   },
   beltPlace: (things, { cursor, slot }, rules) => toBelt(things, cursor, slot, rules),
   beltSwap(things, { cursor, target }, rules) {

@@ -6,7 +6,16 @@
 import type { ItemBits } from "../../../site/engine/item-bits.ts";
 import { GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, NO_BELT, UNIT_TYPE } from "../../../site/engine/values.ts";
+import {
+  BODY_LOC,
+  ITEM_FLAG,
+  ITEM_MODE,
+  ITEM_PAGE,
+  NO_BELT,
+  OTHER_ARM,
+  OTHER_SET,
+  UNIT_TYPE,
+} from "../../../site/engine/values.ts";
 import type { Xy } from "../../../site/lib/scene.ts";
 import { nearestSpot, subtileOf } from "../../map/paths.ts";
 import { weaponOf } from "../../rules/derived-stats.ts";
@@ -156,20 +165,6 @@ const WORN_AT: Readonly<Record<string, readonly number[]>> = {
   hand: [BODY_LOC.gloves],
 };
 export const isWearable = ({ types }: ItemRow): boolean => Object.keys(WORN_AT).some((type) => types.has(type));
-
-const OTHER_ARM: Readonly<Record<number, number>> = {
-  [BODY_LOC.rightArm]: BODY_LOC.leftArm,
-  [BODY_LOC.leftArm]: BODY_LOC.rightArm,
-  [BODY_LOC.otherRightArm]: BODY_LOC.otherLeftArm,
-  [BODY_LOC.otherLeftArm]: BODY_LOC.otherRightArm,
-};
-/** Maps each hand slot to the same hand in the other weapon set. */
-export const OTHER_SET: Readonly<Record<number, number>> = {
-  [BODY_LOC.rightArm]: BODY_LOC.otherRightArm,
-  [BODY_LOC.leftArm]: BODY_LOC.otherLeftArm,
-  [BODY_LOC.otherRightArm]: BODY_LOC.rightArm,
-  [BODY_LOC.otherLeftArm]: BODY_LOC.leftArm,
-};
 
 /** Whether items of its kind are worn there. */
 export function belongsAt(game: Game, item: Item, bodyLoc: number): boolean {

@@ -2,7 +2,7 @@
 
 import { CUBE_CODE, GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE } from "../../../site/engine/values.ts";
+import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, OTHER_SET } from "../../../site/engine/values.ts";
 import { itemStat } from "../../rules/derived-stats.ts";
 import { GEM_STAT } from "../../rules/house-rules.ts";
 import type { Game, GroundItem, Hero, Item } from "../game.ts";
@@ -32,7 +32,6 @@ import {
   moveBeltDown,
   moveItem,
   ON_CURSOR,
-  OTHER_SET,
   receiveItem,
   rivalOf,
   roomFor,

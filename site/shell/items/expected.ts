@@ -1,6 +1,6 @@
 /** What a press on an item acts on: the hero's things as they will be once the server has answered all that was sent. */
 import { BODY_LOC, ITEM_FLAG, ITEM_PAGE } from "../../engine/values.ts";
-import { armedItem, type ItemRules, itemInHand, type Things } from "../../items/expected-items.ts";
+import { armedItem, type ItemRules, itemInHand } from "../../items/expected-items.ts";
 import { isUnwearable, itemBoxState } from "../../items/grid-highlight.ts";
 import { freeCell, type HeldItem } from "../../items/grid-place.ts";
 import { fitsSlot, gridOfRecord } from "../../items/inventory-layout.ts";
@@ -37,14 +37,8 @@ function rulesOf(shell: Shell): ItemRules {
   };
 }
 
-export interface ExpectedThings {
-  readonly items: Things;
-  readonly held: HeldItem | null;
-  /** The id of the item whose spell waits for a target; 0 for none. */
-  readonly armed: number;
-}
-
-export function expectedThings(shell: Shell): ExpectedThings {
+/** `armed` is the id of the item whose spell waits for a target; 0 for none. */
+export function expectedThings(shell: Shell) {
   const { useItem, cursorId, itemViews } = realmWorldData(shell);
   // A scroll that was read in an earlier game may still look armed.
   const known = itemViews().map((item) =>
@@ -52,9 +46,6 @@ export function expectedThings(shell: Shell): ExpectedThings {
   );
   const items = shell.connection.itemRequests.expected(known, rulesOf(shell), shell.page.now());
   const isUnlisted = cursorId !== 0 && !known.some(({ id }) => id === cursorId);
-  return {
-    items,
-    held: itemInHand(items) ?? (isUnlisted ? { id: cursorId } : null),
-    armed: armedItem(items)?.id ?? 0,
-  };
+  const held: HeldItem | null = itemInHand(items) ?? (isUnlisted ? { id: cursorId } : null);
+  return { items, held, armed: armedItem(items)?.id ?? 0 };
 }

@@ -33,12 +33,9 @@ function shownGrids(shell: Shell): readonly (readonly [page: number, grid: GridG
   ];
 }
 
-export function itemCellAt(
-  shell: Shell,
-  px: number,
-  py: number,
-  items: readonly ItemPresentation[] = shell.game.snapshot?.items ?? [],
-): ItemCell | null {
+const itemsOnScreen = ({ game }: Shell): readonly ItemPresentation[] => game.snapshot?.items ?? [];
+
+export function itemCellAt(shell: Shell, px: number, py: number, itemsOf = itemsOnScreen): ItemCell | null {
   const [x, y] = panelPoint(shell, px, py);
   const cellOf = (place: string, empty: unknown, item: ItemPresentation | null): ItemCell => ({
     name: `${place} ${item?.id ?? empty}`,
@@ -46,10 +43,10 @@ export function itemCellAt(
   });
   const [page = 0, grid] = shownGrids(shell).find(([, grid]) => grid && onGrid(grid, x, y)) ?? [];
   const cell = grid && gridCellAt(grid, x, y);
-  if (cell) return cellOf(`page ${page}`, [cell.x, cell.y], gridItemAt(grid, page, items, x, y));
+  if (cell) return cellOf(`page ${page}`, [cell.x, cell.y], gridItemAt(grid, page, itemsOf(shell), x, y));
   const inventory = openInventory(shell);
   const slot = inventory && bodyLocAt(inventory, x, y);
-  return slot === null ? null : cellOf("slot", slot, wornAt(items, slot));
+  return slot === null ? null : cellOf("slot", slot, wornAt(itemsOf(shell), slot));
 }
 
 export const WEAPON_TAB = "weapon tab";
@@ -64,5 +61,7 @@ export const itemControlAt: ControlAt = (shell, px, py) => {
   const [cube, inventory] = [openCube(shell), openInventory(shell)];
   if (inventory && isOnWeaponTab(shell, inventory, ...point)) return WEAPON_TAB;
   if (cube && inRect(transmuteRect(cube.geometry), ...point)) return "transmute";
-  return stashPageButtonAt(shell, ...point) ?? itemCellAt(shell, px, py, expectedThings(shell).items)?.name ?? null;
+  // What a press does depends on what will lie there when the server gets to it.
+  const cell = itemCellAt(shell, px, py, (shell) => expectedThings(shell).items);
+  return stashPageButtonAt(shell, ...point) ?? cell?.name ?? null;
 };

@@ -1,0 +1,87 @@
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { BODY_LOC, ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
+import type { RealmItemView } from "../joined/item-view.ts";
+import { packets } from "../joined/packets.ts";
+import { createItemRequests, type ItemRules, type Things } from "./expected-items.ts";
+
+const { rightArm, otherRightArm } = BODY_LOC;
+const [AXE, SWORD, CAP, BOOK, RING, POTION, DRAUGHT] = [1, 2, 3, 4, 5, 6, 7];
+const { stored, worn, belt } = ITEM_MODE;
+
+const THINGS = [
+  { id: AXE, mode: worn, bodyLoc: rightArm },
+  { id: SWORD, mode: worn, bodyLoc: otherRightArm },
+  { id: CAP, mode: stored, gridX: 0, invPage: ITEM_PAGE.inventory },
+  { id: BOOK, mode: stored, gridX: 2, invPage: ITEM_PAGE.inventory },
+  { id: RING, mode: stored, gridX: 3, invPage: ITEM_PAGE.stash },
+  { id: POTION, mode: belt, gridX: 0 },
+  { id: DRAUGHT, mode: belt, gridX: 4 },
+].map((item) => ({ gridX: 0, gridY: 0, invPage: ITEM_PAGE.none, bodyLoc: 0, itemFlags: 0, ...item }) as RealmItemView);
+
+const RULES: ItemRules = {
+  isPotion: ({ id }) => id === POTION || id === DRAUGHT,
+  identifies: ({ id }) => id === BOOK,
+  mayWear: ({ id }) => id === AXE || id === SWORD,
+  fitsCube: () => true,
+};
+
+/** What a server that does each request makes of the things, step by step. */
+function statesAfter(requests: readonly Uint8Array[]): Things[] {
+  const states: Things[] = [THINGS];
+  for (const request of requests) {
+    const one = createItemRequests();
+    one.note(request, 0);
+    states.push(one.expected(states.at(-1)!, RULES, 0));
+  }
+  return states;
+}
+
+test("however many of the answers have come, the same outcome is expected", () => {
+  const cases: Readonly<Record<string, readonly Uint8Array[]>> = {
+    "back to its cell": [packets.fromGrid(CAP), packets.toGrid(CAP, 0, 0, ITEM_PAGE.inventory)],
+    "from one page to the other": [
+      packets.fromGrid(CAP),
+      packets.swapCursorBuffer(CAP, RING, 3, 0),
+      packets.toGrid(RING, 0, 0, ITEM_PAGE.inventory),
+      packets.fromGrid(BOOK),
+    ],
+    "weapons changed three times": [packets.swapWeapons(), packets.swapWeapons(), packets.swapWeapons()],
+    "another weapon in each set": [
+      packets.unequip(rightArm),
+      packets.swapWeapons(),
+      packets.swapWithBody(AXE, rightArm),
+      packets.swapWeapons(),
+      packets.equip(SWORD, rightArm),
+    ],
+    "a book read for two rings": [
+      packets.useItem(BOOK, 0, 0),
+      packets.useOnItem(RING, BOOK),
+      packets.useItem(BOOK, 0, 0),
+      packets.useOnItem(CAP, BOOK),
+    ],
+    "both potions of a column": [packets.useBeltItem(POTION, false), packets.useBeltItem(DRAUGHT, false)],
+  };
+  for (const [what, requests] of Object.entries(cases)) {
+    const states = statesAfter(requests);
+    for (let seen = 1; seen < states.length; seen++) {
+      const line = createItemRequests();
+      line.expected(THINGS, RULES, 0);
+      for (const request of requests) line.note(request, 0);
+      // The answers up to this one come together, the others singly.
+      for (const state of states.slice(seen)) assert.deepEqual(line.expected(state, RULES, 0), states.at(-1), what);
+    }
+  }
+});
+
+test("nobody waits longer than two seconds for a refused request, nor any longer once a later one is done", () => {
+  const line = createItemRequests();
+  const handAt = (things: Things, now: number) =>
+    line.expected(things, RULES, now).find(({ mode }) => mode === ITEM_MODE.cursor)?.id;
+  line.note(packets.fromGrid(CAP), 0);
+  assert.deepEqual([handAt(THINGS, 1999), handAt(THINGS, 2000)], [CAP, undefined]);
+  line.note(packets.fromGrid(CAP), 3000);
+  line.note(packets.useBeltItem(POTION, false), 3000);
+  const drunk = statesAfter([packets.useBeltItem(POTION, false)]).at(-1)!;
+  assert.equal(handAt(drunk, 3100), undefined);
+});
