@@ -182,7 +182,7 @@ export async function compare(
 }
 
 /** What a player who sees the answers at once may do next. */
-export function chooser(random: Random, pause: readonly [least: number, most: number] = [210, 420]) {
+export function chooser(random: Random) {
   return function choose(game: QuickGame): QuickPress {
     const { shell } = game;
     const names = Object.keys(controls(game));
@@ -202,7 +202,7 @@ export function chooser(random: Random, pause: readonly [least: number, most: nu
     const keys = names.includes("tab") ? ["KeyI", "KeyC", "KeyW", "Digit1", "Digit3", "Digit4"] : ["KeyI"];
     const buttons = shop ? ["sell button", isHolding ? "shelf" : "sell button", "Escape"] : [];
     const name = random.pick(random.pick([keys, buttons, ...groups.map(of)].filter(({ length }) => length > 0)));
-    const after = random.between(...pause);
+    const after = random.between(210, 420);
     if (isHolding || !name.startsWith("pack")) return { name, after, opens: name === "chest" };
     const at = name.replace("pack", "page 0");
     const verb = random.pick(shop && !shop.sellMode ? ["", "sell "] : ["", "", "use "]);
