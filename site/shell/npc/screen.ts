@@ -12,7 +12,7 @@ import { BUILT_IN_GRID, vendorLayoutFromEngine } from "../../npc/shop/vendor-lay
 import { createVendorPanel } from "../../npc/shop/vendor-panel.ts";
 import { createSpeechBox, type SpeechBox } from "../../npc/speech/speech-box.ts";
 import type { GridGeometry } from "../../panel-basics/grid-cell.ts";
-import { heldItem } from "../items/held-item.ts";
+import { expectedThings } from "../items/expected.ts";
 import { realmItemTextFor, realmTables } from "../joined/controllers.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
@@ -85,7 +85,7 @@ function buildScreen(shell: Shell): RealmNpcScreen {
     stashGold: () => clientView(shell).stashBalance(),
     playerItems: () => shell.joined.joinedSnapshot?.items.filter(({ mode }) => mode === ITEM_MODE.stored) ?? [],
     sell: (itemId) => sellItem(shell, itemId),
-    holdsItem: () => heldItem(shell) !== null,
+    holdsItem: () => expectedThings(shell).held !== null,
     layOnShelf: () => layOnShelf(shell),
   });
 }
