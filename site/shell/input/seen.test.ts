@@ -241,6 +241,20 @@ test("a double press of Enter ends a dialog and opens no chat line, and one afte
   assert.equal(enterTwice(150), "", "the next line");
 });
 
+test("a double press of Enter that leads to another screen closes no notice there unread", () => {
+  const { shell, pass, key } = page();
+  const heard: number[] = [];
+  const chooseHero = () => Object.assign(shell, { screen: SCREEN.SKAR_LOGIN });
+  Object.assign(shell.frontEnd.charSelect, { object: { page: () => null, key: chooseHero } });
+  Object.assign(shell.online, { skarInput: { key: () => heard.push(shell.page.now()) } });
+  shell.screen = SCREEN.SELECT;
+  for (const ms of [1000, 150, 600]) {
+    pass(ms);
+    key("Enter");
+  }
+  assert.deepEqual([shell.screen, heard], [SCREEN.SKAR_LOGIN, [1750]]);
+});
+
 test("who typed a line and then presses Escape again and again, or a button, is heard", () => {
   for (const goOn of ["Escape", "press"]) {
     const { shell, pass, key, isSwallowed } = page();

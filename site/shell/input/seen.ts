@@ -111,12 +111,15 @@ function hasOtherMeaning({ code, action }: KeyPress, before: Surfaces, now: Surf
   return !!panel && panelsBefore.includes(panel) !== panelsNow.includes(panel);
 }
 
-/** Whether it is the second Enter of two whose first has ended a dialog. In the game it would open the chat line. */
+/**
+ * Whether it is the second Enter of two whose first has ended a dialog or a screen. It would open the game's chat line, or
+ * close a notice unread. After a chat line, it begins the next.
+ */
 function isSpentEnter({ input, page }: Shell, { code, event }: KeyPress, keyboard: string | null): boolean {
   if (code !== "Enter") return false;
   const { lastEnter: last } = input;
-  if (last && last.dialog !== keyboard && event.timeStamp - last.at <= DOUBLE_CLICK_MS) return true;
-  input.lastEnter = keyboard !== null && isDialog(keyboard) ? { dialog: keyboard, at: page.now() } : null;
+  if (last && last.keyboard !== keyboard && event.timeStamp - last.at <= DOUBLE_CLICK_MS) return true;
+  input.lastEnter = keyboard === null || keyboard === "chat" ? null : { keyboard, at: page.now() };
   return false;
 }
 
