@@ -10,14 +10,17 @@ import { chebyshev } from "../lib/numbers.ts";
 import type { Point, Xy } from "../lib/scene.ts";
 
 /** A lower tier is preferred. A "unit" is a monster that can be attacked. */
-const TIER = Object.freeze({ unit: 0, item: 1, corpse: 1, npc: 2, object: 2, warp: 2, player: 4 });
+const TIER = Object.freeze({ unit: 0, item: 2, corpse: 2, npc: 3, object: 3, warp: 3, player: 5 });
 /** What lies beside or behind the hero comes before another player, and ranks by its distance alone. */
-const TIER_ASIDE = 3;
+const TIER_ASIDE = 4;
+/** A monster there that can strike him comes before all things, or he would die while he tries to take one. */
+const TIER_STRIKING = 1;
 
 /** In subtiles. */
 export const TARGET_RADIUS = 12;
 /** For objects, and for all things beside or behind the hero: he walks on for so far once the stick is let go. */
 const NEAR_RADIUS = 7;
+const STRIKING_RADIUS = 3;
 const GOLD_RADIUS = 3;
 
 /** What lies further off the aim than this is aside. */
@@ -57,14 +60,15 @@ export function rankTargets(
   const ranked = targets
     .flatMap((target) => {
       const kind: TargetCandidate["kind"] = target.kind === "monster" ? "unit" : target.kind;
-      const isNear = chebyshev(target, hero) < NEAR_RADIUS;
+      const steps = chebyshev(target, hero);
+      const isNear = steps < NEAR_RADIUS;
       const [x, y] = target.screen;
       const angle = aim ? angleBetween(aim, [x - originX, y - originY]) : 0;
       const isAside = angle > CONE_HALF + ANGLE_TOLERANCE;
       if ((kind === "object" || (isAside && kind !== "unit")) && !isNear) return [];
       if (isAside && kind === "player") return [];
       const rank = isAside
-        ? { tier: TIER_ASIDE, turns: 0 }
+        ? { tier: kind === "unit" && steps < STRIKING_RADIUS ? TIER_STRIKING : TIER_ASIDE, turns: 0 }
         : { tier: TIER[kind], turns: Math.round(angle / TURN + ANGLE_TOLERANCE) };
       return { ...target, kind, isAside, ...rank, d: squaredDistance(target, hero) };
     })

@@ -166,8 +166,8 @@ test("targets rank by kind, then by how far they lie off the aim, then by distan
   );
   assert.deepEqual(
     ranked([-1, 0]).map(({ kind, id }) => `${kind} ${id}`),
-    ["item 7", "unit 3", "corpse 5", "unit 1", "object 10", "unit 2"],
-    "the nearest monsters, and the things within a few steps, where none are ahead",
+    ["unit 3", "item 7", "corpse 5", "unit 1", "object 10", "unit 2"],
+    "a monster that can strike, then the nearest monsters and things, where none are ahead",
   );
   assert.deepEqual(
     [0, 1, -1].map((cycle) => pickTarget(ranked(null), cycle)?.id),

@@ -142,6 +142,12 @@ const AROUND: readonly (readonly [name: string, targets: object[], button: numbe
     RT,
     ["left 352,300"],
   ],
+  [
+    "Attack takes a monster that can strike from behind before an item ahead",
+    [near("monster", -2), near("item", 6)],
+    RT,
+    ["left 368,300"],
+  ],
   ["Attack leaves a thing behind alone", [near("object", -2)], RT, []],
   [
     "R3 takes the thing behind, also with a monster ahead",
