@@ -185,9 +185,9 @@ test("the hero's last direction ends with his game", (t) => {
   const { shell, play } = padPage(t);
   shell.clickTargets = () => [near("npc", 6), near("corpse", -1)];
   assert.deepEqual(play(WALK_RIGHT, [], [R3], []).at(-1), "left 496,300");
-  Object.assign(shell, loading);
+  shell.screen = "select";
   play([]);
-  Object.assign(shell, { sessionEntering: false });
+  shell.screen = "game";
   assert.deepEqual(play([], [R3]), ["left 384,300"]);
 });
 

@@ -37,7 +37,6 @@ function letGo(layer: Layer): void {
 
 function rest(layer: Layer): void {
   letGo(layer);
-  layer.aim = null;
   layer.ring.hidden = true;
   for (const grid of Object.values(layer.grids)) grid.hide();
 }

@@ -31,7 +31,10 @@ export function readSituation(layer: Layer, input: PadInput, shell: ShellProbes 
   const grid = active?.isShown() ? active : null;
 
   const inGame = shell?.screen === "game";
-  if (!inGame) skillPlay.closeUi();
+  if (!inGame) {
+    skillPlay.closeUi();
+    layer.aim = null;
+  }
   const skillUi = skillPlay.uiMode !== "none";
   const targets = shell?.uiTargets();
   const modal = Boolean(targets?.dialog);
