@@ -20,10 +20,8 @@ const THINGS = [
 ].map((item) => ({ gridX: 0, gridY: 0, invPage: ITEM_PAGE.none, bodyLoc: 0, itemFlags: 0, ...item }) as RealmItemView);
 
 const RULES: ItemRules = {
-  isPotion: ({ id }) => id === POTION || id === DRAUGHT,
   identifies: ({ id }) => id === BOOK,
   mayWear: ({ id }) => id === AXE || id === SWORD,
-  fitsCube: () => true,
 };
 
 /** What a server that does each request makes of the things, step by step. */
@@ -31,8 +29,8 @@ function statesAfter(requests: readonly Uint8Array[]): Things[] {
   const states: Things[] = [THINGS];
   for (const request of requests) {
     const one = createItemRequests();
-    one.note(request, 0);
-    states.push(one.expected(states.at(-1)!, RULES, 0));
+    one.note(request, states.at(-1)!, RULES, 0);
+    states.push(one.expected(states.at(-1)!, 0));
   }
   return states;
 }
@@ -66,22 +64,16 @@ test("however many of the answers have come, the same outcome is expected", () =
     const states = statesAfter(requests);
     for (let seen = 1; seen < states.length; seen++) {
       const line = createItemRequests();
-      line.expected(THINGS, RULES, 0);
-      for (const request of requests) line.note(request, 0);
+      for (const request of requests) line.note(request, THINGS, RULES, 0);
       // The answers up to this one come together, the others singly.
-      for (const state of states.slice(seen)) assert.deepEqual(line.expected(state, RULES, 0), states.at(-1), what);
+      for (const state of states.slice(seen)) assert.deepEqual(line.expected(state, 0), states.at(-1), what);
     }
   }
 });
 
-test("nobody waits longer than two seconds for a refused request, nor any longer once a later one is done", () => {
+test("nobody waits longer than two seconds for a request that the server refuses", () => {
   const line = createItemRequests();
-  const handAt = (things: Things, now: number) =>
-    line.expected(things, RULES, now).find(({ mode }) => mode === ITEM_MODE.cursor)?.id;
-  line.note(packets.fromGrid(CAP), 0);
-  assert.deepEqual([handAt(THINGS, 1999), handAt(THINGS, 2000)], [CAP, undefined]);
-  line.note(packets.fromGrid(CAP), 3000);
-  line.note(packets.useBeltItem(POTION, false), 3000);
-  const drunk = statesAfter([packets.useBeltItem(POTION, false)]).at(-1)!;
-  assert.equal(handAt(drunk, 3100), undefined);
+  const handAt = (now: number) => line.expected(THINGS, now).find(({ mode }) => mode === ITEM_MODE.cursor)?.id;
+  line.note(packets.fromGrid(CAP), THINGS, RULES, 0);
+  assert.deepEqual([handAt(1999), handAt(2000)], [CAP, undefined]);
 });

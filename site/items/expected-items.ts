@@ -10,11 +10,9 @@ import type { RealmItemView } from "../joined/item-view.ts";
 export type Things = readonly RealmItemView[];
 
 export interface ItemRules {
-  isPotion(item: RealmItemView): boolean;
   /** Its spell waits for a target. */
   identifies(item: RealmItemView): boolean;
   mayWear(item: RealmItemView, bodyLoc: number): boolean;
-  fitsCube(item: RealmItemView, things: Things): boolean;
 }
 
 type Outcome<Packet> = (things: Things, packet: Packet, rules: ItemRules) => Things;
@@ -27,19 +25,20 @@ const BELT_COLUMNS = 4;
 type Place = Pick<RealmItemView, "mode" | "gridX" | "gridY" | "invPage" | "bodyLoc">;
 
 const IN_HAND: Place = { mode: ITEM_MODE.cursor, gridX: 0, gridY: 0, invPage: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
-const inGrid = (at: Pick<Place, "gridX" | "gridY" | "invPage">): Place => ({
+const inGrid = (gridX: number, gridY: number, invPage: number): Place => ({
   ...IN_HAND,
-  mode: ITEM_MODE.stored,
-  ...at,
+  ...{ mode: ITEM_MODE.stored, gridX, gridY, invPage },
 });
 const inBelt = (slot: number): Place => ({ ...IN_HAND, mode: ITEM_MODE.belt, gridX: slot });
 const wornOn = (bodyLoc: number): Place => ({ ...IN_HAND, mode: ITEM_MODE.worn, bodyLoc });
+
+const isArmed = ({ itemFlags }: RealmItemView): boolean => (itemFlags & ITEM_FLAG.aiming) !== 0;
 
 export const itemInHand = (things: Things) => things.find(({ mode }) => mode === ITEM_MODE.cursor);
 export const itemInBelt = (things: Things, slot: number) =>
   things.find(({ mode, gridX }) => mode === ITEM_MODE.belt && gridX === slot);
 /** The one whose spell waits for a target. */
-export const armedItem = (things: Things) => things.find(({ itemFlags }) => itemFlags & ITEM_FLAG.aiming);
+export const armedItem = (things: Things) => things.find(isArmed);
 const itemOn = (things: Things, at: number | undefined) =>
   things.find(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc === at);
 const itemOf = (things: Things, id: number) => things.find((item) => item.id === id);
@@ -73,22 +72,15 @@ const wear: Outcome<{ item: number; bodyLoc: number }> = (things, { item: id, bo
   return layDown(things, id, wornOn(bodyLoc), worn ?? rival);
 };
 
-const use: Outcome<{ item: number }> = (things, { item: id }, rules) => {
+const use: Outcome<{ item: number }> = (things, { item: id }, { identifies }) => {
   const item = itemOf(things, id);
-  if (item && rules.identifies(item)) return change(things, id, { itemFlags: item.itemFlags | ITEM_FLAG.aiming });
-  return item && rules.isPotion(item) ? closeColumn(remove(things, id), item) : things;
+  if (item && identifies(item)) return change(things, id, { itemFlags: item.itemFlags | ITEM_FLAG.aiming });
+  // Beside scrolls, the belt has only potions.
+  return item?.mode === ITEM_MODE.belt && item.typeCode !== "scro" ? closeColumn(remove(things, id), item) : things;
 };
 
-/** The belt takes potions and scrolls. */
-function toBelt(things: Things, held: number, slot: number, rules: ItemRules, other?: RealmItemView): Things {
-  const item = itemOf(things, held);
-  const fits = item && (rules.isPotion(item) || item.typeCode === "scro");
-  return fits ? layDown(things, held, inBelt(slot), other) : things;
-}
-
-/** The item in hand goes into another one. */
-const mergeInto: Outcome<{ cursor: number }> = (things, { cursor }) =>
-  itemInHand(things)?.id === cursor ? remove(things, cursor) : things;
+/** The item in hand leaves it for good. */
+const spend = (things: Things, id: number): Things => (itemInHand(things)?.id === id ? remove(things, id) : things);
 
 /** What each request leads to if the server does it. Only the server knows what comes of those that are missing here. */
 const OUTCOMES: Outcomes = {
@@ -96,28 +88,26 @@ const OUTCOMES: Outcomes = {
   beltLift: (things, { item }) => lift(things, itemOf(things, item)),
   unequip: (things, { bodyLoc }) => lift(things, itemOn(things, bodyLoc)),
 
-  toGrid: (things, { item, x, y, page }) => layDown(things, item, inGrid({ gridX: x, gridY: y, invPage: page })),
+  toGrid: (things, { item, x, y, page }) => layDown(things, item, inGrid(x, y, page)),
   swapCursorBuffer(things, { cursor, target, x, y }) {
     const other = itemOf(things, target);
-    return other ? layDown(things, cursor, inGrid({ gridX: x, gridY: y, invPage: other.invPage }), other) : things;
+    return other ? layDown(things, cursor, inGrid(x, y, other.invPage), other) : things;
   },
-  beltPlace: (things, { cursor, slot }, rules) => toBelt(things, cursor, slot, rules),
-  beltSwap(things, { cursor, target }, rules) {
+  beltPlace: (things, { cursor, slot }) => layDown(things, cursor, inBelt(slot)),
+  beltSwap(things, { cursor, target }) {
     const other = itemOf(things, target);
-    return other ? toBelt(things, cursor, other.gridX, rules, other) : things;
+    return other ? layDown(things, cursor, inBelt(other.gridX), other) : things;
   },
   equip: wear,
   swapWithBody: wear,
-  swapWeapons: (things) => things.map((item) => ({ ...item, bodyLoc: OTHER_SET[item.bodyLoc] ?? item.bodyLoc })),
+  swapWeapons: (things) =>
+    things.map((item) => (OTHER_SET[item.bodyLoc] ? { ...item, bodyLoc: OTHER_SET[item.bodyLoc]! } : item)),
 
-  dropCursor: (things, { item }) => (itemInHand(things)?.id === item ? remove(things, item) : things),
-  stackItems: mergeInto,
-  socketItem: mergeInto,
-  scrollToBook: mergeInto,
-  itemToCube(things, packet, rules) {
-    const item = itemOf(things, packet.cursor);
-    return item && rules.fitsCube(item, things) ? mergeInto(things, packet, rules) : things;
-  },
+  dropCursor: (things, { item }) => spend(things, item),
+  stackItems: (things, { cursor }) => spend(things, cursor),
+  socketItem: (things, { cursor }) => spend(things, cursor),
+  scrollToBook: (things, { cursor }) => spend(things, cursor),
+  itemToCube: (things, { cursor }) => spend(things, cursor),
   sell: (things, { item }) => remove(things, item),
 
   useItem: use,
@@ -125,56 +115,48 @@ const OUTCOMES: Outcomes = {
   useOnItem(things, { target, armed }) {
     const [item, leaf] = [itemOf(things, target), itemOf(things, armed)];
     // Clicking the scroll itself puts it away.
-    const isDone = target === armed || !((item?.itemFlags ?? 0) & ITEM_FLAG.identified);
+    const isDone = item === leaf || !((item?.itemFlags ?? 0) & ITEM_FLAG.identified);
     return leaf && isDone ? change(things, armed, { itemFlags: leaf.itemFlags & ~ITEM_FLAG.aiming }) : things;
   },
 };
 
-function after(things: Things, packet: Uint8Array, rules: ItemRules): Things {
-  const known = CLIENT_PACKET_BY_OPCODE.get(packet[0] ?? -1);
-  const outcome = known && (OUTCOMES[known.name] as Outcome<unknown> | undefined);
-  return outcome ? outcome(things, known.packet.read(packet), rules) : things;
+/** From where a request takes an item, and where to; undefined for one that is gone then. */
+interface Move {
+  readonly from: RealmItemView;
+  readonly to: RealmItemView | undefined;
+  readonly until: number;
 }
 
-const stateOf = (item: RealmItemView | undefined) =>
-  item && [item.mode, item.gridX, item.gridY, item.invPage, item.bodyLoc, item.itemFlags].join();
-
-/** The ids of those that are elsewhere in `later`, or gone. */
-const changes = (things: Things, later: Things): readonly number[] =>
-  things.filter((item) => stateOf(item) !== stateOf(itemOf(later, item.id))).map(({ id }) => id);
+const PLACE: readonly (keyof Place)[] = ["mode", "gridX", "gridY", "invPage", "bodyLoc"];
+const isThere = (item: RealmItemView, from: RealmItemView): boolean =>
+  item.id === from.id && PLACE.every((key) => item[key] === from[key]) && isArmed(item) === isArmed(from);
 
 /** Without an answer by then, the server has probably refused. */
 const ANSWER_MS = 2000;
 
 export function createItemRequests() {
-  let open: readonly { readonly packet: Uint8Array; readonly until: number }[] = [];
-  /** As the server had confirmed them when `open` was last looked through. */
-  let before: Things = [];
+  let moves: readonly Move[] = [];
 
-  /** The server answers in order: one request that it has done ends the wait for all before it. */
-  function forgetAnswered(now: Things, rules: ItemRules): void {
-    let things = before;
-    let answered = 0;
-    for (const [i, { packet }] of open.entries()) {
-      const next = after(things, packet, rules);
-      const [wanted, seen, missing] = [changes(things, next), changes(before, now), changes(next, now)];
-      things = next;
-      if (!wanted.some((id) => seen.includes(id)) || wanted.some((id) => missing.includes(id))) continue;
-      answered = i + 1;
-      before = next;
-    }
-    open = open.slice(answered);
-    before = now;
+  /** An item that some answers have moved goes on from there, and so each may come at any time. */
+  function expected(things: Things, now: number): Things {
+    moves = moves.filter(({ until }) => until > now);
+    return moves.reduce(
+      (things, { from, to }) => things.flatMap((item) => (isThere(item, from) ? (to ?? []) : item)),
+      things,
+    );
   }
 
   return {
-    note(packet: Uint8Array, now: number): void {
-      open = [...open, { packet, until: now + ANSWER_MS }];
-    },
-    expected(things: Things, rules: ItemRules, now: number): Things {
-      open = open.filter(({ until }) => until > now);
-      forgetAnswered(things, rules);
-      return open.reduce((before, { packet }) => after(before, packet, rules), things);
+    expected,
+    /** To be called with each packet that goes out, and the things that the server has confirmed. */
+    note(packet: Uint8Array, things: Things, rules: ItemRules, now: number): void {
+      const known = CLIENT_PACKET_BY_OPCODE.get(packet[0] ?? -1);
+      const outcome = known && (OUTCOMES[known.name] as Outcome<unknown> | undefined);
+      if (!outcome) return;
+      const before = expected(things, now);
+      const after = outcome(before, known.packet.read(packet), rules);
+      const moved = before.filter((item) => !after.includes(item));
+      moves = [...moves, ...moved.map((from) => ({ from, to: itemOf(after, from.id), until: now + ANSWER_MS }))];
     },
   };
 }

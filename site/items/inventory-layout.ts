@@ -69,8 +69,9 @@ export const weaponTabHit = ({ slots }: InventoryLayout, x: number, y: number): 
     return slot && x >= slot.left && x <= slot.left + slot.width && y >= slot.top - WEAPON_TAB_HEIGHT && y < slot.top;
   });
 
-/** Whether the slot has exactly the item's size. Only a hand takes items of other sizes, too. */
+/** Whether the slot takes items of this size: a hand takes any, and the others only their own. */
 export function fitsSlot({ grid, slots }: InventoryLayout, bodyLoc: number, item: Footprint): boolean {
+  if (TABBED_SLOTS.some((hand) => hand === bodyLoc)) return true;
   const { width = 0, height = 0 } = slots[bodyLoc] ?? {};
   const [w, h] = footprint(item);
   return Math.round(width / grid.cellWidth) === w && Math.round(height / grid.cellHeight) === h;

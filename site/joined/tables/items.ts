@@ -28,8 +28,6 @@ const itemEntry = (row: Row, kind: ItemKind, classId: number) => ({
   name: textCell(row, "name"),
   /** A code of the item types. */
   type: textCell(row, "type"),
-  /** The part of the hero's picture that it changes when it is worn. */
-  component: numberCell(row, "component", -1),
   flippyFile: textCell(row, "flippyfile"),
   invFile: textCell(row, "invfile"),
   invWidth: numberCell(row, "invwidth") || 1,

@@ -20,7 +20,6 @@ const DEST_ORDER: readonly GridGroup[] = ["stash", "cube"];
 const POTION = /^([hm]p[1-5]|rv[sl]|[vy]ps|wms|[go]p[lms])$/;
 
 const { torso, head, neck, gloves, feet, belt, rightRing, leftRing, rightArm, leftArm } = BODY_LOC;
-const HANDS: ReadonlySet<number> = new Set([rightArm, leftArm]);
 const EQUIP_ORDER: readonly number[] = [torso, head, neck, gloves, feet, belt, rightRing, leftRing, rightArm, leftArm];
 
 /** Sells the highlighted item to the open vendor, or moves it to the first free place of the other open grid. */
@@ -63,8 +62,8 @@ export function beltFillPlan(
 }
 
 /**
- * The equipment slots to offer the item to, until one takes it. A hand may hold an item of any size. Free slots come
- * first, so that a second ring doesn't replace the first.
+ * The equipment slots to offer the item to, until one takes it. Free slots come first, so that a second ring doesn't
+ * replace the first.
  */
 export function equipPlan(
   item: Footprint,
@@ -73,7 +72,7 @@ export function equipPlan(
   layout: InventoryLayout,
 ): PlannedClick[] {
   const isWorn = (slot: number) => items.some(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc === slot);
-  return EQUIP_ORDER.filter((slot) => HANDS.has(slot) || fitsSlot(layout, slot, item))
+  return EQUIP_ORDER.filter((slot) => fitsSlot(layout, slot, item))
     .toSorted((a, b) => Number(isWorn(a)) - Number(isWorn(b)))
     .flatMap((slot) => points.filter(({ key }) => key === `invs:${slot}`));
 }

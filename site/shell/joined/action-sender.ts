@@ -17,7 +17,7 @@ import { mayEnter } from "../files/area-prefetch.ts";
 import { projection } from "../game/camera.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { readSkillChoices } from "../hero/readers.ts";
-import { expectedThings } from "../items/expected.ts";
+import { expectedThings, expectOutcome } from "../items/expected.ts";
 import { pointerIsOnWorld } from "../picking/pointer-owners.ts";
 import { objectUnderPointer, pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
 import { realmTrade } from "../social/trade.ts";
@@ -37,7 +37,11 @@ export function realmInput(shell: Shell): RealmInput {
   controllers.input ??= createRealmInput({
     ...engineHooks(engineOf(shell), protocol),
     rules: bindDeathRules(engineOf(shell)),
-    transmit: (packet) => sendToGame(shell, packet),
+    transmit(packet) {
+      const isSent = sendToGame(shell, packet);
+      if (isSent) expectOutcome(shell, packet);
+      return isSent;
+    },
     now: shell.page.now,
     selectedSkills: protocol?.q9gsSelectedSkills,
     weaponSet: protocol?.q9gsWeaponSet,

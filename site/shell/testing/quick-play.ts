@@ -3,7 +3,15 @@
  * line, the same presses move the same items.
  */
 import assert from "node:assert/strict";
-import { inBelt, moveItem, wornAt } from "../../../engine/server/items/inventory.ts";
+import {
+  cursorItem,
+  fitsBelt,
+  inBelt,
+  moveItem,
+  whyNotWorn,
+  wornAt,
+  wornItem,
+} from "../../../engine/server/items/inventory.ts";
 import { openSpot } from "../../../engine/server/populate.ts";
 import type { Random } from "../../../engine/server/random.ts";
 import { travel } from "../../../engine/server/travel.ts";
@@ -90,6 +98,13 @@ export async function play({ answerMs, beside = "stash", expansion = true }: Pla
       }).sort(),
       `gold ${hero.stats.get(STAT.gold)}`,
     ],
+    /** Whether a body slot or the belt takes what he holds. */
+    takes(group: string, at: number): boolean {
+      const held = cursorItem(hero);
+      if (!held || (group !== "slot" && group !== "belt")) return true;
+      if (group === "belt") return fitsBelt(server.game, held);
+      return whyNotWorn(server.game, hero, held, at, wornItem(hero, at)) === "";
+    },
     position: () => hero.at,
     /** The panels that are open. */
     panels: () => [...shell.panels.open].sort().join(),
@@ -190,10 +205,11 @@ export function chooser(random: Random) {
     const belongings = game.belongings();
     const shop = realmShopView(shell);
     if (game.openShop && !shop && !isHolding) return { name: "talk", after: 1000, opens: true };
-    /** With an empty hand he goes for the items, and he drops nothing on the ground. */
+    /** With an empty hand he goes for the items; he drops nothing on the ground, and wears what can be worn. */
     const isWorthIt = (name: string) => {
       const [group, cell] = name.split(" ");
       if (group === "chest" || group === "step") return !isHolding && !shop;
+      if (!game.takes(group ?? "", Number(cell))) return false;
       const page = { pack: ITEM_PAGE.inventory, cube: ITEM_PAGE.cube, stash: ITEM_PAGE.stash }[group ?? ""];
       return isHolding || page === undefined || belongings.some((item) => item.includes(`page ${page} ${cell}`));
     };

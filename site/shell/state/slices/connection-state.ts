@@ -202,13 +202,9 @@ export const protocolOf = ({ connection }: Shell): EngineProtocol | null => conn
 const USES: readonly (number | undefined)[] = [CLIENT_PACKETS.interact.opcode, CLIENT_PACKETS.useItem.opcode];
 
 /** Sends a packet to the game server; false when there is no open connection. */
-export function sendToGame({ connection, page }: Shell, packet: ByteList): boolean {
-  const { realmFlow: flow, itemRequests } = connection;
+export function sendToGame({ connection }: Shell, packet: ByteList): boolean {
   if (USES.includes(packet[0])) connection.opened.clear();
-  const isSent = sendQuietly(flow?.q9gs, packet);
-  // A game in this page answers with its next tick.
-  if (isSent && !flow?.local) itemRequests.note(Uint8Array.from(packet), page.now());
-  return isSent;
+  return sendQuietly(connection.realmFlow?.q9gs, packet);
 }
 
 /**
