@@ -77,3 +77,11 @@ test("nobody waits longer than two seconds for a request that the server refuses
   line.note(packets.fromGrid(CAP), THINGS, RULES, 0);
   assert.deepEqual([handAt(1999), handAt(2000)], [CAP, undefined]);
 });
+
+test("an item that the game has taken elsewhere stays there", () => {
+  const line = createItemRequests();
+  const requests = [packets.fromGrid(CAP), packets.toGrid(CAP, 4, 0, ITEM_PAGE.ownOffer)];
+  for (const request of requests) line.note(request, THINGS, RULES, 0);
+  const moved = THINGS.map((item) => (item.id === CAP ? { ...item, gridX: 6 } : item));
+  assert.deepEqual([line.expected(moved, 0), line.expected(THINGS, 0)], [moved, statesAfter(requests).at(-1)]);
+});

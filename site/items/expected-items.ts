@@ -4,7 +4,7 @@
  */
 import { CLIENT_PACKET_BY_OPCODE, type CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
 import type { PacketOf } from "../engine/packets/packet.ts";
-import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, OTHER_ARM, OTHER_SET } from "../engine/values.ts";
+import { BODY_LOC, ITEM_FLAG, ITEM_MODE, OTHER_ARM, OTHER_SET } from "../engine/values.ts";
 import type { RealmItemView } from "../joined/item-view.ts";
 
 export type Things = readonly RealmItemView[];
@@ -22,15 +22,17 @@ type Outcomes = {
 
 const BELT_COLUMNS = 4;
 
-type Place = Pick<RealmItemView, "mode" | "gridX" | "gridY" | "invPage" | "bodyLoc">;
+type Place = Partial<Pick<RealmItemView, "mode" | "gridX" | "gridY" | "invPage" | "bodyLoc">>;
 
-const IN_HAND: Place = { mode: ITEM_MODE.cursor, gridX: 0, gridY: 0, invPage: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
-const inGrid = (gridX: number, gridY: number, invPage: number): Place => ({
-  ...IN_HAND,
-  ...{ mode: ITEM_MODE.stored, gridX, gridY, invPage },
-});
-const inBelt = (slot: number): Place => ({ ...IN_HAND, mode: ITEM_MODE.belt, gridX: slot });
-const wornOn = (bodyLoc: number): Place => ({ ...IN_HAND, mode: ITEM_MODE.worn, bodyLoc });
+const IN_HAND: Place = { mode: ITEM_MODE.cursor, bodyLoc: BODY_LOC.none };
+const inBelt = (slot: number): Place => ({ mode: ITEM_MODE.belt, gridX: slot });
+
+/** What tells where an item in this mode is. */
+const PLACE: Readonly<Record<number, readonly (keyof Place)[]>> = {
+  [ITEM_MODE.stored]: ["gridX", "gridY", "invPage"],
+  [ITEM_MODE.worn]: ["bodyLoc"],
+  [ITEM_MODE.belt]: ["gridX"],
+};
 
 const isArmed = ({ itemFlags }: RealmItemView): boolean => (itemFlags & ITEM_FLAG.aiming) !== 0;
 
@@ -69,7 +71,7 @@ const wear: Outcome<{ item: number; bodyLoc: number }> = (things, { item: id, bo
   const [item, worn, beside] = [itemOf(things, id), itemOn(things, bodyLoc), itemOn(things, OTHER_ARM[bodyLoc])];
   const rival = item?.twoHanded || beside?.twoHanded ? beside : undefined;
   if (!item || !rules.mayWear(item, bodyLoc) || (worn && rival)) return things;
-  return layDown(things, id, wornOn(bodyLoc), worn ?? rival);
+  return layDown(things, id, { mode: ITEM_MODE.worn, bodyLoc }, worn ?? rival);
 };
 
 const use: Outcome<{ item: number }> = (things, { item: id }, { identifies }) => {
@@ -88,10 +90,13 @@ const OUTCOMES: Outcomes = {
   beltLift: (things, { item }) => lift(things, itemOf(things, item)),
   unequip: (things, { bodyLoc }) => lift(things, itemOn(things, bodyLoc)),
 
-  toGrid: (things, { item, x, y, page }) => layDown(things, item, inGrid(x, y, page)),
+  toGrid: (things, { item, x, y, page }) =>
+    layDown(things, item, { mode: ITEM_MODE.stored, gridX: x, gridY: y, invPage: page }),
   swapCursorBuffer(things, { cursor, target, x, y }) {
     const other = itemOf(things, target);
-    return other ? layDown(things, cursor, inGrid(x, y, other.invPage), other) : things;
+    return other
+      ? layDown(things, cursor, { mode: other.mode, gridX: x, gridY: y, invPage: other.invPage }, other)
+      : things;
   },
   beltPlace: (things, { cursor, slot }) => layDown(things, cursor, inBelt(slot)),
   beltSwap(things, { cursor, target }) {
@@ -127,9 +132,11 @@ interface Move {
   readonly until: number;
 }
 
-const PLACE: readonly (keyof Place)[] = ["mode", "gridX", "gridY", "invPage", "bodyLoc"];
 const isThere = (item: RealmItemView, from: RealmItemView): boolean =>
-  item.id === from.id && PLACE.every((key) => item[key] === from[key]) && isArmed(item) === isArmed(from);
+  item.id === from.id &&
+  item.mode === from.mode &&
+  (PLACE[item.mode] ?? []).every((key) => item[key] === from[key]) &&
+  isArmed(item) === isArmed(from);
 
 /** Without an answer by then, the server has probably refused. */
 const ANSWER_MS = 2000;
