@@ -22,17 +22,7 @@ type Outcomes = {
 
 const BELT_COLUMNS = 4;
 
-type Place = Partial<Pick<RealmItemView, "mode" | "gridX" | "gridY" | "invPage" | "bodyLoc">>;
-
-const IN_HAND: Place = { mode: ITEM_MODE.cursor, bodyLoc: BODY_LOC.none };
-const inBelt = (slot: number): Place => ({ mode: ITEM_MODE.belt, gridX: slot });
-
-/** What tells where an item in this mode is. */
-const PLACE: Readonly<Record<number, readonly (keyof Place)[]>> = {
-  [ITEM_MODE.stored]: ["gridX", "gridY", "invPage"],
-  [ITEM_MODE.worn]: ["bodyLoc"],
-  [ITEM_MODE.belt]: ["gridX"],
-};
+const IN_HAND = { mode: ITEM_MODE.cursor, bodyLoc: BODY_LOC.none };
 
 const isArmed = ({ itemFlags }: RealmItemView): boolean => (itemFlags & ITEM_FLAG.aiming) !== 0;
 
@@ -45,7 +35,7 @@ const itemOn = (things: Things, at: number | undefined) =>
   things.find(({ mode, bodyLoc }) => mode === ITEM_MODE.worn && bodyLoc === at);
 const itemOf = (things: Things, id: number) => things.find((item) => item.id === id);
 
-const change = (things: Things, id: number, to: Partial<RealmItemView>): Things =>
+const change = (things: Things, id: number | undefined, to: Partial<RealmItemView>): Things =>
   things.map((item) => (item.id === id ? { ...item, ...to } : item));
 const remove = (things: Things, id: number): Things => things.filter((item) => item.id !== id);
 
@@ -58,20 +48,14 @@ function closeColumn(things: Things, { mode, gridX: slot }: RealmItemView): Thin
 }
 
 const lift = (things: Things, item: RealmItemView | undefined): Things =>
-  item && !itemInHand(things) ? closeColumn(change(things, item.id, IN_HAND), item) : things;
-
-/** Lays the item in hand down, and takes up what was there. */
-function layDown(things: Things, held: number, to: Place, other?: RealmItemView): Things {
-  if (itemInHand(things)?.id !== held) return things;
-  return change(other ? change(things, other.id, IN_HAND) : things, held, to);
-}
+  item ? closeColumn(change(things, item.id, IN_HAND), item) : things;
 
 /** Who takes up a weapon for both hands lays down what they hold, if that is one item. */
 const wear: Outcome<{ item: number; bodyLoc: number }> = (things, { item: id, bodyLoc }, rules) => {
   const [item, worn, beside] = [itemOf(things, id), itemOn(things, bodyLoc), itemOn(things, OTHER_ARM[bodyLoc])];
   const rival = item?.twoHanded || beside?.twoHanded ? beside : undefined;
   if (!item || !rules.mayWear(item, bodyLoc) || (worn && rival)) return things;
-  return layDown(things, id, { mode: ITEM_MODE.worn, bodyLoc }, worn ?? rival);
+  return change(change(things, (worn ?? rival)?.id, IN_HAND), id, { mode: ITEM_MODE.worn, bodyLoc });
 };
 
 const use: Outcome<{ item: number }> = (things, { item: id }, { identifies }) => {
@@ -81,39 +65,39 @@ const use: Outcome<{ item: number }> = (things, { item: id }, { identifies }) =>
   return item?.mode === ITEM_MODE.belt && item.typeCode !== "scro" ? closeColumn(remove(things, id), item) : things;
 };
 
-/** The item in hand leaves it for good. */
-const spend = (things: Things, id: number): Things => (itemInHand(things)?.id === id ? remove(things, id) : things);
+const spend: Outcome<{ cursor: number }> = (things, { cursor }) => remove(things, cursor);
 
-/** What each request leads to if the server does it. Only the server knows what comes of those that are missing here. */
+/**
+ * What each request leads to if the server does it; only the server knows what comes of those that are missing here. The
+ * player has made it with these things in mind: what he lays down is in his hand, and what he takes up finds it empty.
+ */
 const OUTCOMES: Outcomes = {
   fromGrid: (things, { item }) => lift(things, itemOf(things, item)),
   beltLift: (things, { item }) => lift(things, itemOf(things, item)),
   unequip: (things, { bodyLoc }) => lift(things, itemOn(things, bodyLoc)),
 
   toGrid: (things, { item, x, y, page }) =>
-    layDown(things, item, { mode: ITEM_MODE.stored, gridX: x, gridY: y, invPage: page }),
+    change(things, item, { mode: ITEM_MODE.stored, gridX: x, gridY: y, invPage: page }),
   swapCursorBuffer(things, { cursor, target, x, y }) {
-    const other = itemOf(things, target);
-    return other
-      ? layDown(things, cursor, { mode: other.mode, gridX: x, gridY: y, invPage: other.invPage }, other)
-      : things;
+    const to = { mode: ITEM_MODE.stored, gridX: x, gridY: y, invPage: itemOf(things, target)?.invPage ?? 0 };
+    return change(change(things, target, IN_HAND), cursor, to);
   },
-  beltPlace: (things, { cursor, slot }) => layDown(things, cursor, inBelt(slot)),
+  beltPlace: (things, { cursor, slot }) => change(things, cursor, { mode: ITEM_MODE.belt, gridX: slot }),
   beltSwap(things, { cursor, target }) {
-    const other = itemOf(things, target);
-    return other ? layDown(things, cursor, inBelt(other.gridX), other) : things;
+    const to = { mode: ITEM_MODE.belt, gridX: itemOf(things, target)?.gridX ?? 0 };
+    return change(change(things, target, IN_HAND), cursor, to);
   },
   equip: wear,
   swapWithBody: wear,
   swapWeapons: (things) =>
     things.map((item) => (OTHER_SET[item.bodyLoc] ? { ...item, bodyLoc: OTHER_SET[item.bodyLoc]! } : item)),
 
-  dropCursor: (things, { item }) => spend(things, item),
-  stackItems: (things, { cursor }) => spend(things, cursor),
-  socketItem: (things, { cursor }) => spend(things, cursor),
-  scrollToBook: (things, { cursor }) => spend(things, cursor),
-  itemToCube: (things, { cursor }) => spend(things, cursor),
+  dropCursor: (things, { item }) => remove(things, item),
   sell: (things, { item }) => remove(things, item),
+  stackItems: spend,
+  socketItem: spend,
+  scrollToBook: spend,
+  itemToCube: spend,
 
   useItem: use,
   useBeltItem: use,
@@ -132,6 +116,12 @@ interface Move {
   readonly until: number;
 }
 
+/** What tells where an item in this mode is. */
+const PLACE: Readonly<Record<number, readonly (keyof RealmItemView)[]>> = {
+  [ITEM_MODE.stored]: ["gridX", "gridY", "invPage"],
+  [ITEM_MODE.worn]: ["bodyLoc"],
+  [ITEM_MODE.belt]: ["gridX"],
+};
 const isThere = (item: RealmItemView, from: RealmItemView): boolean =>
   item.id === from.id &&
   item.mode === from.mode &&

@@ -164,7 +164,7 @@ export async function press(game: QuickGame, { name, after }: QuickPress, otherw
   await game.pass(after);
   if (SHOP[name]) return void (await SHOP[name](game));
   const at = pointOf(game, name) ?? otherwise;
-  if (!at) assert.match(name, /^(Key[A-Z]|Digit\d|Escape)$/, "a key, or a control that can be clicked now");
+  if (!at) assert.match(name, /^(Key[A-Z]|Digit\d|Escape|Backquote)$/, "a key, or a control that can be clicked now");
   if (!at) return game.key(name);
   await game.click(at, name.startsWith("use ") ? RIGHT_BUTTON : LEFT_BUTTON, { ctrlKey: name.startsWith("sell ") });
 }
@@ -185,7 +185,8 @@ export async function compare(
       const at = pointOf(atOnce, name);
       for (const game of [atOnce, late]) await press(game, { name, after }, at);
       if (!opens) continue;
-      await atOnce.pass(1000);
+      // He may have to walk there first.
+      await atOnce.pass(3000);
       for (let waits = 0; waits < 100 && late.panels() !== atOnce.panels(); waits++) await late.pass(100);
       await late.pass(1000);
     }
@@ -215,7 +216,7 @@ export function chooser(random: Random) {
     };
     const groups = ["pack", "pack", "stash", "cube", "slot", "belt", "tab", "button", "close", "chest", "step", "step"];
     const of = (group: string) => names.filter((name) => name.startsWith(group) && isWorthIt(name));
-    const keys = names.includes("tab") ? ["KeyI", "KeyC", "KeyW", "Digit1", "Digit3", "Digit4"] : ["KeyI"];
+    const keys = names.includes("tab") ? ["KeyI", "KeyC", "KeyW", "Digit1", "Digit3", "Digit4", "Backquote"] : ["KeyI"];
     const buttons = shop ? ["sell button", isHolding ? "shelf" : "sell button", "Escape"] : [];
     const name = random.pick(random.pick([keys, buttons, ...groups.map(of)].filter(({ length }) => length > 0)));
     const after = random.between(210, 420);
