@@ -140,10 +140,12 @@ for (const { what, url, spoil, error, deadline = HANG_TIMEOUT_MS } of FAILURES) 
   });
 }
 
-test("an old page from the browser's cache says that its site was updated", async () => {
-  const page = await open({ prepare: (fresh) => updateSite(fresh, "boot.js") });
-  await page.locator("#unsupported", { hasText: "This site has been updated. Reload the page." }).waitFor();
-});
+for (const script of ["boot.js", "streamfs-worker.js"]) {
+  test(`an old page from the browser's cache says that its site was updated, when it lacks ${script}`, async () => {
+    const page = await open({ prepare: (fresh) => updateSite(fresh, script) });
+    await page.locator("#unsupported", { hasText: "This site has been updated. Reload the page." }).waitFor();
+  });
+}
 
 /** Timers of this length run out almost at once. */
 const hurry = (page: Page, timer: "setInterval" | "setTimeout", length: number) =>

@@ -8,7 +8,7 @@ import { createBootLog } from "./boot-log.ts";
 import { fetchBounded } from "./bounded-fetch.ts";
 import { followDownloads } from "./downloads.ts";
 import { configureEngine } from "./engine-start.ts";
-import { explainMissingScript, failBoot, limitStart, listenForFailures, watchFrontEnd } from "./failures.ts";
+import { failBoot, limitStart, listenForFailures, watchFrontEnd } from "./failures.ts";
 import { type Capabilities, probeCapabilities, unsupportedMessage } from "./platform-probe.ts";
 import { bootSwitches, withoutFeatures } from "./switches.ts";
 import { prefetchTables } from "./table-prefetch.ts";
@@ -74,9 +74,6 @@ function stopAtCapabilityScreen(capabilities: Capabilities): void {
 /** The front door (the file picker screen) is loaded on demand, since most hosts serve the archives themselves. */
 const frontDoor: ArchiveSources["frontDoor"] = async (options) => {
   const address = new URL(`byo-door.js?v=${version}`, script.src).href;
-  const door: Pick<ArchiveSources, "frontDoor"> = await import(address).catch((error) => {
-    void explainMissingScript();
-    throw error;
-  });
+  const door: Pick<ArchiveSources, "frontDoor"> = await import(address);
   return door.frontDoor(options);
 };

@@ -1,6 +1,5 @@
 /** A boot that can't complete says so on the screen instead of leaving a blank or frozen page. */
-import { explainFailure, hideWait, showBootFailure, showWait } from "../lib/failure-screen.ts";
-import { lookForUpdate, SITE_UPDATED, siteIsUpdated } from "../lib/site-update.ts";
+import { hideWait, showBootFailure, showWait } from "../lib/failure-screen.ts";
 import type { Downloads } from "./downloads.ts";
 import { createFailureWatch } from "./failure-watch.ts";
 
@@ -31,25 +30,16 @@ export function listenForFailures(log: (line: string) => void): void {
  * begin. Of the modules only the shell is needed.
  */
 export function listenForMissingScripts(log: (line: string) => void): void {
-  const onError = ({ target, message, error: thrown, filename }: ErrorEvent) => {
-    // Some hosts answer with a web page in place of a script.
-    if (thrown instanceof SyntaxError && !window.__q9?.ready) void explainMissingScript();
+  const onError = ({ target, message, filename }: ErrorEvent) => {
     if (target === window && !window.__q9) failBoot(`${message} in ${filename}`, log);
     if (!(target instanceof HTMLScriptElement) || (target.type === "module" && target.id !== "shell")) return;
     const error = `Error: ${target.getAttribute("src")} could not be loaded`;
     failBoot(error, log);
     // The engine may be up already, but there is no game without any of these scripts.
     showBootFailure(error);
-    void explainMissingScript();
   };
   // A script's own event doesn't bubble.
   window.addEventListener("error", onError, { capture: true });
-}
-
-/** An old page may come from the browser's cache, while its scripts don't. */
-export async function explainMissingScript(): Promise<void> {
-  await lookForUpdate();
-  if (siteIsUpdated()) explainFailure(SITE_UPDATED);
 }
 
 function missingPart(): string | null {

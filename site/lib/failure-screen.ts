@@ -1,4 +1,5 @@
 /** The panel that takes the game's place: "Can't run here" for a browser, "Can't start here" for a failed boot. */
+import { lookForUpdate, SITE_UPDATED, siteIsUpdated } from "./site-update.ts";
 
 /** What a browser lacks, in the panel's words. */
 export interface UnsupportedText {
@@ -63,10 +64,14 @@ export function showBootFailure(why: string): void {
   if (document.body.classList.contains("unsupported") && !isWait) return;
   isWait = false;
   showInstead("Can't start here", "The game did not start.", why);
+  void explainByUpdate();
 }
 
-/** Puts a better reason in the place of the one that the failure's screen shows. */
-export const explainFailure = (why: string): void => write("advice", why);
+/** An old page may come from the browser's cache, while not all that belongs to it does. */
+async function explainByUpdate(): Promise<void> {
+  await lookForUpdate();
+  if (siteIsUpdated()) write("advice", SITE_UPDATED);
+}
 
 /** For a failure after which another attempt is the visitor's choice. */
 export function offerRetry(): void {
