@@ -59,8 +59,14 @@ export async function bringInTurn(shell: Shell, paths: readonly string[]): Promi
 }
 
 /** The engine reads tables that only it knows. */
-export const tableFiles = async (shell: Shell): Promise<readonly string[]> =>
-  (await fileFetcher(shell)?.namesIn(TABLE_FOLDER)) ?? [];
+export async function tableFiles(shell: Shell): Promise<readonly string[]> {
+  let names: readonly string[] | null | undefined;
+  await untilFetched(shell, async () => {
+    names = await fileFetcher(shell)?.namesIn(TABLE_FOLDER);
+    return names !== null;
+  });
+  return names ?? [];
+}
 
 export async function bringTables(shell: Shell): Promise<void> {
   shell.files.tables = await tableFiles(shell);
@@ -117,33 +123,39 @@ export const whenFetchedInTurn = (shell: Shell) => (paths: readonly string[]) =>
   return files.lastSound;
 };
 
-/** What a player must see for his hero to live: the ground, the hero himself, his foes and what flies at him. */
-const isVital = (path: string): boolean => /\.dt1$|\\(palette|chars|monsters|missiles)\\/i.test(path);
+/** Most files come sooner. Nothing is said before, and no game stands still. */
+export const BRIEF_MS = 500;
+/** On a slow line, the files of each new movement of a figure take a second. Most show their last picture meanwhile. */
+const FIGURE_MS = 2000;
+
+/** How long a game goes on without the file. A hero lives by the ground, by himself, his foes and what flies at him. */
+function patienceWithout(path: string): number {
+  if (/\.dt1$|\\palette\\/i.test(path)) return BRIEF_MS;
+  return /\\(chars|monsters|missiles)\\/i.test(path) ? FIGURE_MS : Number.POSITIVE_INFINITY;
+}
 
 /** Whether a frame may read the file. What hasn't come is fetched, and whoever went without it then tries again. */
 export function mayReadInFrame(shell: Shell, path: string): boolean {
   if (shell.page.automated || isHere(shell, path)) return true;
-  const arrival = isVital(path) ? unseenUntil(shell, path, bring(shell, path)) : bring(shell, path);
-  void arrival.then(noteArrival);
+  void unseenUntil(shell, path, bring(shell, path), patienceWithout(path)).then(noteArrival);
   return false;
 }
 
-/** Notes what the game's picture lacks until it has come. */
-export async function unseenUntil({ joined, page }: Shell, what: string, arrival: Promise<unknown>): Promise<void> {
+/** Notes what the game's picture lacks until it has come, and when the game can't go on without it. */
+export async function unseenUntil(
+  { joined, page }: Shell,
+  what: string,
+  arrival: Promise<unknown>,
+  patience = BRIEF_MS,
+): Promise<void> {
   const { unseen } = joined;
-  if (!unseen.has(what)) unseen.set(what, page.now());
+  if (!unseen.has(what)) unseen.set(what, page.now() + patience);
   await arrival;
   unseen.delete(what);
 }
 
-/** Most files come sooner. Nothing is said before, and no game stands still. */
-export const BRIEF_MS = 500;
-
-/** Whether the player has been waiting for a while to see what his hero lives by. */
-export function isBlind({ joined, page }: Shell): boolean {
-  const [longest] = joined.unseen.values();
-  return longest !== undefined && page.now() - longest > BRIEF_MS;
-}
+/** Whether the player has been waiting for too long to see what his hero lives by. */
+export const isBlind = ({ joined, page }: Shell): boolean => Math.min(...joined.unseen.values()) < page.now();
 
 /** Does a part of a frame's work outside of it, without waiting for a file either. */
 export const aheadOfFrame = <T>(shell: Shell, work: () => T): T | undefined =>

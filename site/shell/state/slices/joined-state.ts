@@ -46,7 +46,7 @@ export const newJoinedGame = () => ({
   realmSceneEvidence: none<JoinedSceneEvidence>(),
   /** The scene is down for an act change, and a local game keeps ticking behind the loading screen. */
   realmReloading: false,
-  /** What the picture lacks although the player must see it, since when; the longest missed comes first. */
+  /** What the picture lacks, with the time from which on a local game waits for it. */
   unseen: new Map<string, number>(),
   /** The goal of a journey that has not begun, or that goes on behind that screen. */
   levelAhead: none<LevelAhead>(),
