@@ -110,10 +110,11 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
   const fetchAll = (paths: readonly string[]) => Promise.all(paths.map((path) => fetcher([path])));
   const tileFilesOf = (level: number) => areas.get(level)?.tileFiles ?? [];
   /** The engine lays a level out by the maps in the folders of its tile libraries. */
-  async function mapsBeside(tileFiles: readonly string[]): Promise<readonly string[]> {
+  async function mapsBeside(tileFiles: readonly string[]): Promise<readonly string[] | null> {
     const folders = new Set(tileFiles.map((path) => path.slice(0, path.lastIndexOf("\\") + 1).toLowerCase()));
     const names = await Promise.all([...folders].filter(Boolean).map(fetcher.namesIn));
-    return names.flat().filter((name) => name.endsWith(".ds1"));
+    if (names.includes(null)) return null;
+    return names.flatMap((inFolder) => inFolder ?? []).filter((name) => name.endsWith(".ds1"));
   }
   const withNeighbours = (level: number) => [level, ...(loadAreas().get(level)?.neighbours ?? [])];
 
@@ -145,8 +146,9 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
         const haveTablesCome = await fetchAll(Object.values(SHEETS));
         if (signal?.aborted || haveTablesCome.includes(false)) return false;
         const tileFiles = withNeighbours(level).flatMap(tileFilesOf);
-        const haveCome = await fetchAll([...tileFiles, ...(await mapsBeside(tileFiles)), ...peopleFiles(read)]);
-        return !haveCome.includes(false);
+        const maps = await mapsBeside(tileFiles);
+        const haveCome = await fetchAll([...tileFiles, ...(maps ?? []), ...peopleFiles(read)]);
+        return maps !== null && !haveCome.includes(false);
       } catch (error) {
         report(error);
         return true;

@@ -58,25 +58,30 @@ test("a file counts as here once it is cached, or once it is certain that no arc
   assert.deepEqual(await state(), [true, true, true]);
 });
 
-test("lists a folder's files by the archives' own lists, and does without a damaged one", async () => {
+test("lists a folder's files by the archives' own lists, which must have come, and does without a damaged one", async () => {
   const archive = (...names: string[]) =>
     buildMpq([packed({ name: "(listfile)", data: new TextEncoder().encode(names.join("\r\n")) })]);
   const damaged = archive("data\\global\\excel\\lost.txt").fill(0xff, 32, 40);
   const mounted: Readonly<Record<string, Uint8Array>> = {
     "/retail/patch_q9.mpq": archive("data\\global\\excel\\Skills.txt", "data\\global\\excel.txt"),
-    "/retail/q9exp.mpq": buildMpq([]),
+    "/retail/q9exp.mpq": buildMpq([{ name: "unlisted", data: new Uint8Array(9) }]),
     "/retail/q9data.mpq": archive("DATA\\GLOBAL\\EXCEL\\skills.txt", "data\\global\\excel\\levels.bin"),
     "/retail/q9char.mpq": damaged,
   };
+  const firstFile = 32;
+  let hasLine = false;
   Object.assign(globalThis, {
     StreamFS: {
-      async fetched(path: string) {
-        if (!mounted[path]) throw new Error("no answer");
+      async fetched(path: string, pos: number) {
+        if (!mounted[path] || (pos === firstFile && !hasLine)) throw new Error("no answer");
       },
       readAt: (path: string, pos: number, len: number) => mounted[path]!.slice(pos, pos + len),
     },
   });
-  assert.deepEqual(await createFileFetcher().namesIn("data\\global\\excel\\"), [
+  const { namesIn } = createFileFetcher();
+  assert.equal(await namesIn("data\\global\\excel\\"), null);
+  hasLine = true;
+  assert.deepEqual(await namesIn("data\\global\\excel\\"), [
     "data\\global\\excel\\skills.txt",
     "data\\global\\excel\\levels.bin",
   ]);

@@ -40,8 +40,8 @@ export interface FileFetcher {
   holds(name: string): boolean;
   /** `StreamFS.warm` for a file. Does nothing before `isIndexed`, or when no archive holds it. */
   warm(name: string, isDue?: boolean): Promise<void>;
-  /** All files of a folder that the archives list. Those that list none are left out. */
-  namesIn(folder: string): Promise<readonly string[]>;
+  /** All files of a folder that the archives list; null while a list is out of reach. Archives without one are left out. */
+  namesIn(folder: string): Promise<readonly string[] | null>;
   /** For a file that is read while it arrives; null when no archive holds it. */
   byRange(name: string, signal: AbortSignal): Promise<FetchRange | null>;
 }
@@ -107,12 +107,16 @@ export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFet
     };
   }
 
-  async function listOf(path: string): Promise<readonly string[]> {
+  async function listOf(path: string): Promise<readonly string[] | null> {
     const index = indexes.get(path);
     const entry = index?.find(LIST);
     if (!index || !entry) return [];
     try {
       await StreamFS.fetched(path, entry.pos, entry.csize);
+    } catch {
+      return null;
+    }
+    try {
       return getOrCreate(lists, path, () => {
         const stored = StreamFS.readAt(path, entry.pos, entry.csize);
         const text = latin1(unpackMpqFile(stored, index.sectorShift, entry, LIST));
@@ -123,10 +127,11 @@ export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFet
     }
   }
 
-  async function namesIn(folder: string): Promise<readonly string[]> {
+  async function namesIn(folder: string): Promise<readonly string[] | null> {
     await untilIndexed();
-    const names = (await Promise.all(paths.map(listOf))).flat();
-    return [...new Set(names.filter((name) => name.startsWith(folder)))];
+    const lists = await Promise.all(paths.map(listOf));
+    if (!isWhole() || lists.includes(null)) return null;
+    return [...new Set(lists.flatMap((names) => names ?? []).filter((name) => name.startsWith(folder)))];
   }
 
   return Object.assign(fetched, {
