@@ -90,7 +90,7 @@ test("a finger rests on the control panel beside its controls, and holds grids a
     { ...on("hud"), touchBeltItemAt: () => 7 },
     on("panel"),
     { ...inventory, ...on("modal") },
-    { ...inventory, cursorItem: 7 },
+    { ...inventory, expectedHand: 7 },
   ];
   assert.deepEqual(
     held.map((probes) => groundOf(probes).isItemGround([425, 350])),
@@ -102,4 +102,13 @@ test("a dialog over an item takes the first tap", () => {
   const probes = { ...on("panel"), touchItemAt: () => 7 };
   assert.deepEqual(groundOf(probes).itemAt([425, 350]), { kind: "item", key: "item:7" });
   assert.equal(groundOf({ ...probes, ...on("modal") }).itemAt([425, 350]), null);
+});
+
+test("a tap shows what lies there or places an item, as the hand will be once the server has answered", () => {
+  const tapped = { ...on("panel"), touchItemAt: () => 7 };
+  const [laidDown, takenUp] = [
+    { cursorItem: 9, expectedHand: 0 },
+    { cursorItem: 0, expectedHand: 9 },
+  ].map((hand) => groundOf({ ...tapped, ...hand }).itemAt([425, 350]));
+  assert.deepEqual([laidDown?.key, takenUp], ["item:7", null]);
 });

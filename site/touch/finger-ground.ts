@@ -57,10 +57,10 @@ export function createFingerGround(currentView: () => TouchView | null) {
     isBesideControl: (at: Point) => isOnWorld(at) && ask((view) => snapAim(view, ...at)) !== null,
     /** Where a moving finger points: the path of a walk is not bent towards what lies beside it. */
     moveAim: (at: Point): Point => (isOnWorld(at) ? at : onControl(at)),
-    /** With an item on the cursor nothing is inspected, so that placing it never takes two taps. */
-    itemAt: (at: Point) => ask((view) => (view.shell.cursorItem ? null : inspectKeyAt(view, ...onControl(at)))),
-    /** Where a held finger becomes a right click, which would do nothing with an item on the cursor. */
-    isItemGround: (at: Point) => ask((view) => !view.shell.cursorItem && itemGround(view, ...onControl(at))) === true,
+    /** With an item in hand nothing is inspected, so that placing it never takes two taps. */
+    itemAt: (at: Point) => ask((view) => (view.shell.expectedHand ? null : inspectKeyAt(view, ...onControl(at)))),
+    /** Where a held finger becomes a right click, which would do nothing with an item in hand. */
+    isItemGround: (at: Point) => ask((view) => !view.shell.expectedHand && itemGround(view, ...onControl(at))) === true,
     /** Where a finger holds Shift. */
     isRestGround: (at: Point) => ask((view) => restGround(view, ...at)) === true,
     awaitsRespawn: () =>

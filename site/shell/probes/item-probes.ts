@@ -61,6 +61,8 @@ export function itemProbes(shell: Shell) {
         return structuredClone({ open: isOpen(shell, "cube"), error: cube.error, drawn: cube.drawn, geometry });
       },
       lastGridToBelt: () => items.lastGridToBelt,
+      /** What the hero will hold once the server has answered all that was sent; 0 for nothing. */
+      expectedHand: () => expectedThings(shell).held?.id ?? 0,
       /** A request that fills or empties the hand is under way. */
       handWaits: () => (expectedThings(shell).held?.id ?? 0) !== clientView(shell).cursorItem(),
     },
