@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { ITEM_PAGE } from "../../engine/values.ts";
 import type { Point } from "../../lib/scene.ts";
 import { buttonPlace, frameBox, REL } from "../../social/party/party-rules.ts";
 import { beginLateHolds, releaseConfiguredHold } from "../game/held-functions.ts";
@@ -135,6 +136,18 @@ test("a press that was on its way to the ground which the hero has left does not
   assert.deepEqual([isSwallowed("left"), isSwallowed("hud")], [true, false]);
   pass(500);
   assert.ok(!isSwallowed("left"));
+});
+
+test("nobody accepts an offer that has come since the last frame", () => {
+  const { shell, pass, isSwallowed } = page();
+  const items: unknown[] = [];
+  shell.joined.controllers.world = { itemViews: () => items } as never;
+  Object.assign(shell.social, { trade: { open: true, state: {} } });
+  pass(1000);
+  items.push({ id: 7, invPage: ITEM_PAGE.partnerOffer });
+  assert.equal(isSwallowed([319, 460]), true);
+  pass(1000);
+  assert.equal(isSwallowed([319, 460]), false);
 });
 
 test("where others change one row or offer, the rest of the panel takes presses", () => {

@@ -16,6 +16,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
 import { expectedThings } from "../items/expected.ts";
 import { gridBoxHover } from "../items/held-item.ts";
+import { realmWorldData } from "../joined/controllers.ts";
 import { closePanel, isShown, openPanel } from "../panels/side-panels.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
@@ -114,10 +115,10 @@ export function openTrade(shell: Shell, press: Press): StorageClick["trade"] {
   };
 }
 
-/** It agrees to the partner's offer, and the next press takes that back. */
+/** It agrees to the partner's offer, also to what no frame shows yet, and the next press takes that back. */
 export function acceptButton(shell: Shell): string {
   const { latch, theirGold } = shell.social.trade?.state ?? {};
-  const items = shell.game.snapshot?.items ?? [];
+  const items = realmWorldData(shell).itemViews();
   const offered = items.filter(({ invPage }) => invPage === ITEM_PAGE.partnerOffer).map(({ id }) => id);
   return `accept ${[latch, theirGold, ...offered]}`;
 }
