@@ -6,6 +6,7 @@ import assert from "node:assert/strict";
 import { setTimeout as sleep } from "node:timers/promises";
 import type { CDPSession, Page } from "playwright-core";
 import { FIELD, STASH } from "../engine/testing/sample-ids.ts";
+import { ITEM_MODE } from "../site/engine/values.ts";
 import { STEP } from "../site/lib/game-clock.ts";
 import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
 import { untilSeen } from "./hands.ts";
@@ -206,8 +207,14 @@ export async function saveAndExit(page: Page): Promise<void> {
   await waitFor(page, (shell) => shell.screen !== "game" && shell.screen !== "title");
 }
 
-/** Waits until the clicked item hangs on the cursor. */
-export const untilLifted = (page: Page) => waitFor(page, (shell) => shell.cursorItem);
+/**
+ * Waits until the clicked item hangs on the cursor, and returns its id. A local engine's `cursorItem` is some frames ahead
+ * of what the page shows and acts on.
+ */
+export const untilLifted = (page: Page) =>
+  waitFor(page, ({ snapshot }, inHand) => snapshot!.items.find(({ mode }) => mode === inHand)?.id, ITEM_MODE.cursor);
+export const untilLaidDown = (page: Page) =>
+  waitFor(page, ({ snapshot }, inHand) => snapshot!.items.every(({ mode }) => mode !== inHand), ITEM_MODE.cursor);
 
 export const openStash = (page: Page) =>
   clickUntil(

@@ -27,6 +27,7 @@ import {
   talkTo,
   targetOf,
   toMenu,
+  untilLaidDown,
   untilLifted,
   waitFor,
   waitTicks,
@@ -121,7 +122,7 @@ async function tryAmulet(page: Page): Promise<void> {
   const reason = "That must be identified before you can wear it.";
   await waitFor(page, (shell, reason) => JSON.stringify(shell.postedEvidence).includes(reason), reason);
   await click(page, "inventoryGrid", "9,3");
-  await waitFor(page, (shell) => !shell.cursorItem);
+  await untilLaidDown(page);
 }
 
 async function wearCap(page: Page): Promise<void> {
@@ -136,7 +137,7 @@ async function wearCap(page: Page): Promise<void> {
   await waitTicks(page, 15);
   assert.ok(await ask(page, (shell) => shell.cursorItem), "the first tap only brings the item there");
   await clickAt(page, ground);
-  await waitFor(page, (shell) => !shell.cursorItem);
+  await untilLaidDown(page);
 
   const { width, height } = await ask(page, () => {
     const { width, height } = window.__q9TouchInput!.canvas;
