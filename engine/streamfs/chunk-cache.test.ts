@@ -268,8 +268,9 @@ test("the cache knows what it holds: a part, its chunk, and nothing that newer c
   assert.deepEqual(holds(), [true, true, false]);
   read("/a", CHUNK_BYTES * 2, CHUNK_BYTES);
   assert.deepEqual(holds(), [true, true, true]);
-  for (let chunk = 3; chunk < 100; chunk++) {
-    read("/a", chunk * CHUNK_BYTES, CHUNK_BYTES);
+  cache.registerBlob("/b", new Blob([]), CHUNK_BYTES * 100);
+  for (let chunk = 0; chunk < 100; chunk++) {
+    read("/b", chunk * CHUNK_BYTES, 1);
     cache.holds!("/a", CHUNK_BYTES, 1);
   }
   assert.deepEqual(holds(), [true, true, false], "what was asked about stays longest");

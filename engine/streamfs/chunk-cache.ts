@@ -40,7 +40,10 @@ const gamePool = (): Pool => ({ chunkBytes: CHUNK_BYTES, maxChunks: 64, isReadOn
 /** 16 MB. A film must not push the game out of the cache, nor wait for the end of a long chunk. */
 const filmPool = (): Pool => ({ chunkBytes: SHORT_BYTES, maxChunks: 256, isReadOnce: true, idle: [], chunks: 0 });
 
-/** Below the six connections that a browser opens to one host, so that a waiting read finds one free. */
+/**
+ * Below the six connections that a browser opens to one host, so that a waiting read finds one free, and so does the
+ * question whether a silent host is back.
+ */
 const MAX_ON_THE_WAY = 4;
 /** Fewer for background fetches, which leaves most of a slow connection to the reads that are waiting. */
 const MAX_BACKGROUND = 1;

@@ -3,7 +3,7 @@ import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { after, before, test } from "node:test";
 import { CHANGED, RANGE_ADDRESSES } from "./protocol.ts";
-import { type RangeSource, readRange } from "./read-range.ts";
+import { type RangeSource, readRange, renewUnanswered } from "./read-range.ts";
 
 const FILE = Uint8Array.from({ length: 1000 }, (_, i) => i % 251);
 let requests: string[] = [];
@@ -77,6 +77,17 @@ test("a request leaves the line to others, and then goes on where it stopped", {
   assert.equal(await readRange(source, 100, into, (bytes) => (received += bytes), undefined, mustRest), undefined);
   assert.deepEqual([received, requests.length], [500, 2]);
   assert.deepEqual(into, FILE.subarray(100, 600));
+});
+
+test("what a silent host was asked is asked again once it answers", { timeout: 10_000 }, async (t) => {
+  requests = [];
+  HOSTS["/silent-at-first"] = (response, range, nth) => nth > 4 && response.writeHead(206).end(range);
+  const watch = setInterval(renewUnanswered, 100);
+  t.after(() => clearInterval(watch));
+  const source = served("/silent-at-first");
+  const pieces = [new Uint8Array(10), new Uint8Array(10)];
+  await Promise.all(pieces.map((into, i) => readRange(source, 100 * i, into)));
+  assert.deepEqual(pieces, [FILE.slice(0, 10), FILE.slice(100, 110)]);
 });
 
 test("a player's own file reports its progress too, so that a slow disk isn't taken for a dead one", async () => {

@@ -32,6 +32,20 @@ export const PATIENCE_MS = Array.from({ length: MAX_TRIES - 1 }, (_, i) => pause
 /** Timeout of one request. A slow request that hits it is resumed where it stopped. */
 const REQUEST_MS = 15_000;
 
+/** After so long without a byte the host is asked whether it is there, and has as long to answer. */
+export const SILENCE_MS = 2000;
+
+/** A request whose answer hasn't come in full. */
+interface UnderWay {
+  readonly file: string;
+  readonly from: number;
+  /** When something last came on it. */
+  heard: number;
+  readonly abort: () => void;
+}
+
+const underWay = new Set<UnderWay>();
+
 /** How often a request that has left the line to others looks whether it is free again. */
 const REST_MS = 20;
 
@@ -143,6 +157,24 @@ function hasChanged(source: RangeSource, { headers }: Response): boolean {
 }
 
 /**
+ * A host that is back after a silence often answers only what it is asked from then on. So while nothing comes, it is
+ * asked for a single byte, and once it answers, all that is still silent is requested again. A slow line answers what
+ * came before first, and so loses nothing.
+ */
+export async function renewUnanswered(): Promise<void> {
+  const now = performance.now();
+  const [first, ...others] = underWay;
+  if (!first || [first, ...others].some(({ heard }) => now - heard < SILENCE_MS)) return;
+  const { file, from } = first;
+  const headers = { Range: `bytes=${from}-${from}` };
+  const signal = AbortSignal.timeout(SILENCE_MS);
+  const answer = await fetch(file, { headers, signal, cache: "no-store" }).catch(() => undefined);
+  if (!answer) return;
+  for (const { heard, abort } of underWay) if (heard < now) abort();
+  await answer.body?.cancel();
+}
+
+/**
  * Fills `into` with the source's bytes from `start` on, and reports each piece as it arrives. While it `mustRest`, it
  * leaves the line to others, and then goes on where it stopped.
  */
@@ -169,9 +201,11 @@ export async function readRange(
     const abort = () => timeout.abort();
     const timer = setTimeout(abort, REQUEST_MS);
     signal?.addEventListener("abort", abort);
+    const asked: UnderWay = { file: from, from: start + filled, heard: performance.now(), abort };
     try {
       if (source.whole) return await readBlob(await source.whole, start, into);
       const range = [start, start + filled, start + into.length - 1];
+      underWay.add(asked);
       const response = await request(source, from, range, timeout.signal);
       status = response.status;
       if (isNotice(source, response)) {
@@ -195,6 +229,7 @@ export async function readRange(
       source.addresses ??= whoHandlesAddresses(response);
       if (status === 200 && !isRange) {
         clearTimeout(timer);
+        underWay.delete(asked);
         // One download of the whole file serves all its ranges; the browser keeps a large blob on disk.
         if (source.whole) await response.body?.cancel();
         source.whole ??= readWhole(response, source.size, onProgress).catch((error) => {
@@ -204,7 +239,11 @@ export async function readRange(
         return await readBlob(await source.whole, start, into);
       }
       if (isRange) {
-        const came = await readBody(response.body, into.subarray(filled), onProgress, mustRest);
+        const note = (bytes: number) => {
+          asked.heard = performance.now();
+          onProgress(bytes);
+        };
+        const came = await readBody(response.body, into.subarray(filled), note, mustRest);
         filled += came;
         if (filled === into.length) return undefined;
         if (came > 0) vain = 0;
@@ -216,6 +255,7 @@ export async function readRange(
       status = 0;
     } finally {
       clearTimeout(timer);
+      underWay.delete(asked);
       signal?.removeEventListener("abort", abort);
     }
   }

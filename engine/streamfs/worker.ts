@@ -10,7 +10,7 @@ import {
   setBlockState,
   type ToWorker,
 } from "./protocol.ts";
-import { type RangeSource, readRange } from "./read-range.ts";
+import { type RangeSource, readRange, renewUnanswered, SILENCE_MS } from "./read-range.ts";
 
 const sources = new Map<number, RangeSource>();
 const running = new Map<number, AbortController>();
@@ -47,3 +47,5 @@ self.addEventListener("message", ({ data }: MessageEvent<ToWorker>) => {
   else if (data.kind === "cancel") running.get(data.id)?.abort();
   else void load(data);
 });
+
+setInterval(renewUnanswered, SILENCE_MS);
