@@ -119,7 +119,7 @@ test("an engine that reads files whole gives the film in the same way", async ()
   assert.deepEqual([(await parts.next()).length, (await parts.next())[60], parts.hasReserve], [PART, 1, true]);
 });
 
-test("a film may arrive as slowly as it likes, and is given up after ten seconds without a byte", async (t) => {
+test("a film may arrive as slowly as it likes, and is given up after twenty seconds without a byte", async (t) => {
   const distant = distantFilm();
   const { signal } = new AbortController();
   const file = await opened(distant, signal);
@@ -131,7 +131,7 @@ test("a film may arrive as slowly as it likes, and is given up after ten seconds
   const parts = file.parts(signal);
   const slow = parts.next();
   for (let piece = 0; piece < 20; piece++) {
-    t.mock.timers.tick(9000);
+    t.mock.timers.tick(19_000);
     stats.received++;
   }
   // A request that fails is repeated.
@@ -144,7 +144,7 @@ test("a film may arrive as slowly as it likes, and is given up after ten seconds
 
   assert.equal((await parts.next())[60], 1);
   assert.deepEqual([parts.hasReserve, parts.isLost], [false, false]);
-  t.mock.timers.tick(10_000);
+  t.mock.timers.tick(20_000);
   await settled();
   assert.equal(parts.isLost, true, "also while two parts are there, on which the film doesn't go on");
   for (let i = 2; i < 4; i++) assert.equal((await parts.next())[60], i);

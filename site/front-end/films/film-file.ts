@@ -41,7 +41,8 @@ const SECONDS_IN_RESERVE = 2;
 /** 8 MB, half of what is kept of films. */
 const MOST_PARTS_AHEAD = 128;
 
-const TIMEOUT_MS = 10_000;
+/** Longer than a host is often away for, and than it then takes to be found again. */
+const TIMEOUT_MS = 20_000;
 const CHECK_MS = 1000;
 
 export async function openFilmFile(source: FilmSource, path: string, signal: AbortSignal): Promise<FilmFile> {
