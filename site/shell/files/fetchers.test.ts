@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { PLAYER_MODE } from "../../engine/values.ts";
 import { fetcherWithAll, playing } from "../testing/fake-shell.ts";
 import { isBlind, mayReadInFrame } from "./fetchers.ts";
 
@@ -11,6 +12,8 @@ test("a game soon waits for the ground, later for a figure, and never for what i
   ] as const;
   for (const [path, waitsAt] of cases) {
     const { shell } = playing();
+    const be = (mode: number) => void Object.assign(shell.game, { snapshot: { mode } });
+    be(PLAYER_MODE.NU);
     let now = 0;
     let come = () => {};
     const arrival = () => new Promise<boolean>((resolve) => (come = () => resolve(true)));
@@ -22,6 +25,9 @@ test("a game soon waits for the ground, later for a figure, and never for what i
       return isBlind(shell);
     });
     assert.equal(blindAt[0] ?? Number.POSITIVE_INFINITY, waitsAt, path);
+    be(PLAYER_MODE.DD);
+    assert.equal(isBlind(shell), false, "a fallen hero can rise");
+    be(PLAYER_MODE.NU);
     come();
     await new Promise(setImmediate);
     assert.equal(isBlind(shell), false);

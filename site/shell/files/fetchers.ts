@@ -2,6 +2,7 @@
 import { FILM_ARCHIVES } from "../../files/archive-roles.ts";
 import { createFileFetcher, type FileFetcher } from "../../files/file-fetcher.ts";
 import { withoutWaiting } from "../../files/mpq-assets.ts";
+import { isDyingOrDead } from "../../joined/realm-death.ts";
 import { getOrCreate, noteArrival, noteUnreachableFile } from "../../lib/memo.ts";
 import { onceHere } from "../../lib/read-asset.ts";
 import { TABLE_FOLDER } from "../../lib/tables.ts";
@@ -154,8 +155,9 @@ export async function unseenUntil(
   unseen.delete(what);
 }
 
-/** Whether the player has been waiting for too long to see what his hero lives by. */
-export const isBlind = ({ joined, page }: Shell): boolean => Math.min(...joined.unseen.values()) < page.now();
+/** Whether the player has been waiting for too long to see what his hero lives by. The fallen can only rise. */
+export const isBlind = ({ game, joined, page }: Shell): boolean =>
+  !isDyingOrDead(game.snapshot?.mode) && Math.min(...joined.unseen.values()) < page.now();
 
 /** Does a part of a frame's work outside of it, without waiting for a file either. */
 export const aheadOfFrame = <T>(shell: Shell, work: () => T): T | undefined =>
