@@ -56,6 +56,8 @@ export function syncRealmScene(shell: Shell): void {
     joined.realmSceneRevision = world.mapRevision;
     joined.realmSceneActive = true;
     joined.levelAhead = null;
+    // The game needn't wait any more for pictures of what he has left behind.
+    if (hasJumped) joined.unseen.clear();
     refreshRealmView(shell);
     shell.game.motion = {};
     // Building it took its time. Taken for starved, the frame loop would draw the next frame at once, and whole.
