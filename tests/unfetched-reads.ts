@@ -17,12 +17,6 @@ interface UnfetchedRead {
   readonly readers: readonly string[];
 }
 
-/**
- * What nobody can know before the engine reads it. It names a hireling to the page only once he stands there, and by then
- * he may follow his hero.
- */
-const UNFORESEEABLE = /\\GU(NU|WL)HTH\.COF$/i;
-
 declare global {
   interface Window {
     reportUnfetchedRead(read: UnfetchedRead): void;
@@ -103,10 +97,7 @@ export async function watchReads(page: Page): Promise<() => Promise<void>> {
   return async () => {
     const files = await Promise.all(reads.map((read) => fileOf(page, read)));
     const found = files.map((file, i) => `${file}, read by ${reads[i]!.readers.join(" < ")}`);
-    assert.deepEqual(
-      found.filter((_, i) => !UNFORESEEABLE.test(files[i]!)),
-      [],
-    );
+    assert.deepEqual(found, []);
   };
 }
 

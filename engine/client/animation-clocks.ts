@@ -5,7 +5,7 @@
 import { decodeCof } from "../../site/formats/cof.ts";
 import { orNull } from "../../site/lib/errors.ts";
 import { getOrCreate } from "../../site/lib/memo.ts";
-import type { ReadFile } from "../rules/tables.ts";
+import type { GameData } from "../files/game-data.ts";
 
 export interface Pace {
   /** Length of the animation. */
@@ -47,17 +47,18 @@ export function frameFields(clock: Clock, tick: number) {
 }
 
 /**
- * Creates a reader of animation lengths and speeds, which uses the first of its paths that exists. A file that can't be
- * fetched counts as absent for a while: it must not stop the game.
+ * Creates a reader of animation lengths and speeds, which uses the first of its paths that exists. A file counts as absent
+ * until it has come: it must not stop the game.
  */
-export function createPaces(readFile: ReadFile): (...paths: readonly string[]) => Pace {
+export function createPaces({ hasCome, read }: GameData): (...paths: readonly string[]) => Pace {
   const known = new Map<string, Pace | null>();
   const readPace = (path: string): Pace | null => {
-    const bytes = readFile(path);
+    const bytes = read(path);
     const cof = bytes && decodeCof(bytes);
     return cof ? framesOf(cof.framesPerDirection, cof.speed) : null;
   };
-  const paceAt = (path: string) => orNull(() => getOrCreate(known, path, () => readPace(path)));
+  const paceAt = (path: string) =>
+    known.has(path) || hasCome(path) ? orNull(() => getOrCreate(known, path, () => readPace(path))) : null;
   return (...paths) => {
     for (const path of paths) {
       const pace = paceAt(path);

@@ -70,6 +70,21 @@ test("a hero ends every walk on the same subtile on both sides, and turns the sa
   assert.equal(heroOf(player).mode, PLAYER_MODE.TN);
 });
 
+test("nobody waits for the layout of a movement, which begins to run once that has come", () => {
+  let isHere = false;
+  const read = (path: string) => {
+    assert.ok(isHere, path);
+    return data.read(path);
+  };
+  const server = sampleServer(data);
+  const player = playBothSides({ ...data, hasCome: () => isHere, read }, server, server.createHero(identity));
+  run(server, [player], 2);
+  assert.equal(heroOf(player).clock.length, 0);
+  isHere = true;
+  run(server, [player], 1);
+  assert.ok(heroOf(player).clock.length > 0);
+});
+
 test("a guest learns the game's difficulty, which the list of games doesn't tell", () => {
   const server = createGameServer({ data, seed: 7, difficulty: 1 });
   const guest = playBothSides(data, server, server.createHero(identity));

@@ -9,7 +9,7 @@ const DARK = 24;
 const HERO = { x: 500, y: 700 };
 
 test("lamps shine wherever they stand, but never on the map's edge", () => {
-  const ground = { levels: new Map(), levelAt: () => undefined, isBlocked: () => false };
+  const ground = { levels: new Map(), levelAt: () => undefined, isBlocked: () => false, tileHeads: () => [] };
   for (let away = 0; away <= 40; away++) {
     const lamp = { guid: 1, at: { x: HERO.x + away, y: HERO.y - away / 2 }, radius: HERO_RADIUS };
     const { cells } = LIGHTMAP_BLOCK.read(viewOf(lightAround(HERO, DARK, [lamp], ground)));

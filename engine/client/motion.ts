@@ -44,8 +44,13 @@ export function setMode(client: ClientState, unit: Mover, mode: number): void {
   const loops = lasts(unit, mode);
   if (unit.mode === mode && loops) return;
   unit.mode = mode;
+  startClock(client, unit);
+}
+
+function startClock(client: ClientState, unit: Mover): void {
   const { playerPace, monsterPace } = client.staticData;
-  unit.clock = started((unit.kind === "player" ? playerPace : monsterPace)(unit.classId, mode), client.tick, loops);
+  const pace = (unit.kind === "player" ? playerPace : monsterPace)(unit.classId, unit.mode);
+  unit.clock = started(pace, client.tick, lasts(unit, unit.mode));
 }
 
 /** Starts a unit's walk, or makes it stand when there is none. */
@@ -84,6 +89,8 @@ export function putAt(client: ClientState, unit: Mover, at: Xy): void {
 }
 
 export function moveUnit(client: ClientState, unit: Mover): void {
+  // Its layout hadn't come when the mode began.
+  if (unit.clock.length === 0) startClock(client, unit);
   if (unit.walk) {
     unit.direction = unit.walk.direction;
     const next = walkOn(unit.at, unit.walk);

@@ -13,13 +13,13 @@ const HERO_ART = ["AM", "SO", "NE", "PA", "BA", "DZ", "AI"];
 
 export function loadStaticData(data: GameData) {
   const { rows: tables, ground, strings } = data;
-  const paceOf = createPaces(data.read);
+  const paceOf = createPaces(data);
   const objects = data.table("objects");
   return Object.freeze({
     tables,
     strings,
     ground,
-    tiles: createTileLayer(ground, data.read),
+    tiles: createTileLayer(ground),
     /** A raw data table, for columns that the typed rows leave out. */
     table: data.table,
     playerPace(classId: number, mode: number) {

@@ -8,8 +8,7 @@ import { orNull } from "../../site/lib/errors.ts";
 import { joinBytes, type RecordLayout, type RecordOf, viewOf } from "../../site/lib/record.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { type Ground, type Level, ROOM_TILES, roomCorner, SUBTILES } from "../map/ground.ts";
-import { identityOf, type MapCell, readTileHeads, type TileHead } from "../map/map-file.ts";
-import type { ReadFile } from "../rules/tables.ts";
+import { identityOf, type MapCell, type TileHead } from "../map/map-file.ts";
 
 export interface LaidTiles {
   readonly count: number;
@@ -67,7 +66,7 @@ interface Picture {
 
 type Library = ReadonlyMap<string, readonly Picture[]>;
 
-export function createTileLayer(ground: Ground, readFile: ReadFile) {
+export function createTileLayer(ground: Ground) {
   const libraries = new Map<string, Library>();
   const houses = new Map<number, readonly House[]>();
   const rooms = new Map<number, LaidRoom>();
@@ -76,7 +75,7 @@ export function createTileLayer(ground: Ground, readFile: ReadFile) {
     const known = libraries.get(path);
     if (known) return known;
     const library = new Map<string, Picture[]>();
-    readTileHeads(readFile, path).forEach((head, entry) => {
+    ground.tileHeads(path).forEach((head, entry) => {
       const identity = identityOf(head);
       library.set(identity, [...(library.get(identity) ?? []), { head, entry }]);
     });

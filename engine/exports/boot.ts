@@ -10,6 +10,13 @@ function checksum(bytes: Uint8Array): number {
   return hash >>> 0;
 }
 
+function hasCome(archive: string, pos: number, len: number): boolean {
+  const files = globalThis.StreamFS;
+  if (files?.holds?.(archive, pos, len) ?? true) return true;
+  files.fetched(archive, pos, len).catch(() => {});
+  return false;
+}
+
 export const bootExports = ({ memory, files, data }: EngineContext): Exports => ({
   q9_smoke_mpq(archivePath, name) {
     const readAt = files.open(memory.text(archivePath));
@@ -20,8 +27,9 @@ export const bootExports = ({ memory, files, data }: EngineContext): Exports => 
   q9_smoke_i32: () => 9,
 
   q9_vfs_mount(path) {
-    const readAt = files.open(memory.text(path));
-    return readAt && data.mount(readAt) ? 1 : 0;
+    const archive = memory.text(path);
+    const readAt = files.open(archive);
+    return readAt && data.mount(readAt, (pos, len) => hasCome(archive, pos, len)) ? 1 : 0;
   },
 
   q9_vfs_refusal: () => refusalOf(data),

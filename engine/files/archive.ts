@@ -2,6 +2,9 @@
 import { openMpq, type ReadAt } from "../../site/files/mpq-index.ts";
 import { openMpqFile, type ReadRange } from "../../site/files/mpq-read.ts";
 
+/** Whether these bytes can be read without waiting for them. If not, they are fetched. */
+export type HasCome = (pos: number, len: number) => boolean;
+
 export interface ArchiveFile {
   readonly size: number;
   readonly read: ReadRange;
@@ -12,10 +15,12 @@ export interface Archive {
   open(name: string): ArchiveFile | undefined;
   /** The whole file, on the same terms. */
   read(name: string): Uint8Array | undefined;
+  /** Whether the file can be read without waiting for it; null when the archive lacks it. */
+  hasCome(name: string): boolean | null;
 }
 
 /** Returns undefined when the bytes are not an archive. */
-export function openArchive(readAt: ReadAt): Archive | undefined {
+export function openArchive(readAt: ReadAt, hasCome: HasCome = () => true): Archive | undefined {
   const archive = openMpq(readAt);
   if (!archive) return undefined;
   const { find, sectorShift } = archive;
@@ -27,5 +32,12 @@ export function openArchive(readAt: ReadAt): Archive | undefined {
     return { size: entry.size, read: openMpqFile(readStored, sectorShift, entry, name) };
   }
 
-  return { open, read: (name) => open(name)?.read(0, Infinity) };
+  return {
+    open,
+    read: (name) => open(name)?.read(0, Infinity),
+    hasCome(name) {
+      const entry = find(name);
+      return entry && hasCome(entry.pos, entry.csize);
+    },
+  };
 }

@@ -9,14 +9,16 @@ import { parseTable, type Table, tablePath } from "../../site/lib/tables.ts";
 import { loadStrings, type Strings } from "../language/strings.ts";
 import { type Ground, loadGround } from "../map/ground.ts";
 import { type GameTables, loadGameTables, type ReadFile } from "../rules/tables.ts";
-import { type Archive, type ArchiveFile, openArchive } from "./archive.ts";
+import { type Archive, type ArchiveFile, type HasCome, openArchive } from "./archive.ts";
 
 export interface GameData {
   /** Mounts an archive with lower priority than the earlier ones; returns false when it is not an archive. */
-  mount(readAt: ReadAt): boolean;
+  mount(readAt: ReadAt, hasCome?: HasCome): boolean;
   /** A file of the first archive that holds it, found without regard to case. */
   open(path: string): ArchiveFile | undefined;
   readonly read: ReadFile;
+  /** Whether it can be read without waiting for it. If not, it is fetched. */
+  hasCome(path: string): boolean;
   /** A data table by its name, such as "Levels"; one without rows when no archive holds it, or it can't be fetched. */
   table(name: string): Table;
   /** The data tables as typed rows, for the game's rules. */
@@ -27,6 +29,9 @@ export interface GameData {
 }
 
 const STRING_FOLDER = "data\\local\\lng\\eng\\";
+
+/** What a running game asks for beside the typed rows. It must not wait for them then. */
+const LATE_TABLES = ["Overlay", "skilldesc", "SoundEnviron", "Sounds"];
 
 const NO_TABLE = parseTable(new Uint8Array());
 
@@ -41,8 +46,8 @@ export function createGameData(): GameData {
     getOrCreate(tables, name.toLowerCase(), () => parseTable(data.read(tablePath(name)) ?? new Uint8Array()));
 
   const data: GameData = {
-    mount(readAt) {
-      const archive = openArchive(readAt);
+    mount(readAt, hasCome) {
+      const archive = openArchive(readAt, hasCome);
       if (!archive) return false;
       archives.push(archive);
       // A new archive invalidates what was cached.
@@ -60,8 +65,16 @@ export function createGameData(): GameData {
       return undefined;
     },
     read: (path, length = Infinity) => data.open(path)?.read(0, length),
+    hasCome(path) {
+      for (const archive of archives) {
+        const hasCome = archive.hasCome(path);
+        if (hasCome !== null) return hasCome;
+      }
+      return true;
+    },
     table: (name) => orNull(() => tableAt(name)) ?? NO_TABLE,
     get rows() {
+      if (!rows) LATE_TABLES.forEach(tableAt);
       rows ??= loadGameTables(tableAt);
       return rows;
     },

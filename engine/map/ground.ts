@@ -5,7 +5,14 @@
 import { orNull } from "../../site/lib/errors.ts";
 import { getOrCreate } from "../../site/lib/memo.ts";
 import type { GameTables, LevelRow, ReadFile } from "../rules/tables.ts";
-import { identityOf, type MapFile, type ObjectPlacement, readMapFile, readTileHeads } from "./map-file.ts";
+import {
+  identityOf,
+  type MapFile,
+  type ObjectPlacement,
+  readMapFile,
+  readTileHeads,
+  type TileHead,
+} from "./map-file.ts";
 
 export const SUBTILES = 5;
 /** Tiles along a room's side; every level's corner is a multiple of it. */
@@ -38,7 +45,11 @@ export interface Ground {
   levelAt(x: number, y: number): Level | undefined;
   /** Points outside every level count as blocked, and so does a level whose files are out of reach. */
   isBlocked(x: number, y: number): boolean;
+  /** The tiles of a library. They are kept: a hero who walks into a room must not wait for them. */
+  readonly tileHeads: TileHeads;
 }
+
+type TileHeads = (library: string) => readonly TileHead[];
 
 /** The key of the room that contains a point. Rooms form one grid across all levels. */
 export const roomKey = (x: number, y: number): number =>
@@ -56,11 +67,17 @@ export const roomsAround = (key: number): readonly number[] =>
 
 export function loadGround(tables: GameTables, readFile: ReadFile): Ground {
   const levels = new Map<number, Level>();
+  const heads = new Map<string, readonly TileHead[]>();
+  const tileHeads: TileHeads = (library) => {
+    const found = heads.get(library) ?? readTileHeads(readFile, library);
+    heads.set(library, found);
+    return found;
+  };
   for (const row of tables.levels.values()) {
     if (row.map !== "")
       levels.set(
         row.id,
-        levelOf(row, () => layOut(row, tables, readFile)),
+        levelOf(row, () => layOut(row, tables, readFile, tileHeads)),
       );
   }
   const list = [...levels.values()];
@@ -77,6 +94,7 @@ export function loadGround(tables: GameTables, readFile: ReadFile): Ground {
   return Object.freeze({
     levels,
     levelAt,
+    tileHeads,
     isBlocked(x: number, y: number) {
       const level = levelAt(x, y);
       const layout = level && orNull(level.layout);
@@ -111,11 +129,15 @@ function levelOf(row: LevelRow, read: () => Layout): Level {
 }
 
 /** The subtile flags of these tiles, each from the first library that holds it. Many libraries hold none of them. */
-function readFlags(wanted: Set<string>, { libraries }: LevelRow, readFile: ReadFile): ReadonlyMap<string, Uint8Array> {
+function readFlags(
+  wanted: Set<string>,
+  { libraries }: LevelRow,
+  tileHeads: TileHeads,
+): ReadonlyMap<string, Uint8Array> {
   const flags = new Map<string, Uint8Array>();
   for (const path of libraries) {
     if (wanted.size === 0) break;
-    for (const tile of readTileHeads(readFile, path)) {
+    for (const tile of tileHeads(path)) {
       const identity = identityOf(tile);
       if (wanted.delete(identity)) flags.set(identity, tile.subtileFlags);
     }
@@ -123,7 +145,7 @@ function readFlags(wanted: Set<string>, { libraries }: LevelRow, readFile: ReadF
   return flags;
 }
 
-function layOut(row: LevelRow, tables: GameTables, readFile: ReadFile): Layout {
+function layOut(row: LevelRow, tables: GameTables, readFile: ReadFile, tileHeads: TileHeads): Layout {
   const file = readFile(row.map);
   if (!file) throw new Error(`no archive holds ${row.map}`);
   const map = readMapFile(file);
@@ -131,7 +153,7 @@ function layOut(row: LevelRow, tables: GameTables, readFile: ReadFile): Layout {
   const blocked = new Uint8Array(width * map.height * SUBTILES);
 
   const layers = [...map.floors, ...map.walls];
-  const flagsOf = readFlags(new Set(layers.flat().flatMap((cell) => (cell ? identityOf(cell) : []))), row, readFile);
+  const flagsOf = readFlags(new Set(layers.flat().flatMap((cell) => (cell ? identityOf(cell) : []))), row, tileHeads);
   for (const layer of layers) {
     layer.forEach((cell, i) => {
       const flags = cell && flagsOf.get(identityOf(cell));

@@ -13,6 +13,7 @@ function drawnGround(plan: string): Ground {
     levels: new Map(),
     levelAt: () => undefined,
     isBlocked: (x, y) => (rows[y]?.[x] ?? "#") === "#",
+    tileHeads: () => [],
   };
 }
 
