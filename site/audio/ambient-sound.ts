@@ -3,12 +3,12 @@ import type { Engine } from "../engine/engine.ts";
 import { errorMessage } from "../lib/errors.ts";
 import { createLatest } from "../lib/latest.ts";
 import { isTimeFor, onFirstUse, retryTime } from "../lib/memo.ts";
-import { parseTable, type Table } from "../lib/tables.ts";
+import { type Table, tableOf } from "../lib/tables.ts";
 import { createMixerChannels, type MixerChannel } from "./mixer-channels.ts";
 import { createLoopSource } from "./seamless-loop.ts";
 import { CHANNEL_MAX } from "./sound-channel-volume.ts";
 import { createEffectFiles, createSoundOutput, type SoundSource } from "./sound-output.ts";
-import { SOUND_TABLE } from "./unit-sound-resolver.ts";
+import { readSoundTable } from "./unit-sound-resolver.ts";
 
 /** The shortest cross-fade between an area's day and night loops: ten seconds. */
 const AMBIENT_SWAP_TICKS = 250;
@@ -90,7 +90,7 @@ export function createAmbientSound({
   /** The current loop and those that are fading out. */
   const audible = new Set<AmbienceLoop>();
   let current: AmbienceLoop | null = null;
-  const sounds = onFirstUse(() => parseTable(source.read(SOUND_TABLE)));
+  const sounds = onFirstUse(() => tableOf(readSoundTable(source.read)));
   /** The newest request, which is repeated at `retryAt`. */
   let asked = NOTHING_ASKED;
   const latest = createLatest();

@@ -6,10 +6,9 @@
 import { errorMessage } from "../lib/errors.ts";
 import { onceAnswered, onFirstUse } from "../lib/memo.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
-import { latin1 } from "../lib/tables.ts";
 import { createPlacelessSounds } from "./placeless-sounds.ts";
 import { createSoundOutput, isTooLate, type SoundSource } from "./sound-output.ts";
-import { SOUND_TABLE, type SoundRow, soundRowByHandle } from "./unit-sound-resolver.ts";
+import { readSoundTable, SOUND_TABLE, type SoundRow, soundRowByHandle } from "./unit-sound-resolver.ts";
 
 export const UI_BUTTON_CLICK = Object.freeze({
   handle: "cursor_button_click",
@@ -55,7 +54,7 @@ export function createUiClickSoundPlayer({ canvas, ...source }: SoundSource & { 
   let error = "";
 
   const clickRow = onFirstUse((): SoundRow => {
-    const found = soundRowByHandle(latin1(source.read(SOUND_TABLE)), UI_BUTTON_CLICK.handle);
+    const found = soundRowByHandle(readSoundTable(source.read), UI_BUTTON_CLICK.handle);
     if (found?.file.toLowerCase() !== CLICK_FILE) {
       throw new Error(`Sounds.txt ${UI_BUTTON_CLICK.handle} source row is missing or mismatched`);
     }
@@ -66,6 +65,7 @@ export function createUiClickSoundPlayer({ canvas, ...source }: SoundSource & { 
     try {
       const { buffer } = await load(UI_BUTTON_CLICK.path);
       await source.fetched?.([SOUND_TABLE]);
+      clickRow();
       decoded = true;
       return buffer;
     } catch (failure) {

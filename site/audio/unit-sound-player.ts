@@ -7,13 +7,12 @@ import { SOUND_EVENT, type UnitSoundEvent } from "../engine/records/sounds.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
 import { TICK_MS } from "../lib/game-tick.ts";
 import { clamp } from "../lib/numbers.ts";
-import { latin1 } from "../lib/tables.ts";
 import { createDialogueVoice } from "./dialogue-voice.ts";
 import { createMixerChannels } from "./mixer-channels.ts";
 import { createPlayingSounds } from "./playing-sounds.ts";
 import { createEffectFiles, createSoundOutput, type Sliders, type SoundSource } from "./sound-output.ts";
 import { createSoundLog, newRequest, type SoundPlayEvent, type SoundRequest } from "./sound-requests.ts";
-import { resolveUnitSound, SOUND_TABLE } from "./unit-sound-resolver.ts";
+import { readSoundTable, resolveUnitSound } from "./unit-sound-resolver.ts";
 
 /** A unit's sound event as the engine's queue holds it, with what its reader adds. */
 export type UnitSoundRequest = UnitSoundEvent &
@@ -33,13 +32,9 @@ export function createUnitSoundPlayer({
   const events = createSoundLog();
   const starts = createSoundLog();
   let weather: SoundRequest | null = null;
-  let table = "";
   let closed = false;
 
-  const soundTable = () => {
-    table ||= latin1(source.read(SOUND_TABLE));
-    return table;
-  };
+  const soundTable = () => readSoundTable(source.read);
   const load = (file: string, looping: boolean) => (looping ? loops : files).load(file);
   const sounds = createPlayingSounds({ context, channels, engine, load, soundTable });
   const dialogue = createDialogueVoice({ context, channels, load: files.load, soundTable, onRequest: events.add });

@@ -4,9 +4,13 @@
  * by their place.
  */
 import type { Engine } from "../engine/engine.ts";
-import { type Table, tableOf, tablePath } from "../lib/tables.ts";
+import { oncePerReader } from "../lib/read-asset.ts";
+import { latin1, type Table, tableOf, tablePath } from "../lib/tables.ts";
 
 export const SOUND_TABLE = tablePath("Sounds");
+
+/** The table's text. */
+export const readSoundTable = oncePerReader((read) => latin1(read(SOUND_TABLE)));
 
 export interface SoundRow {
   /** Counted from 0 behind the header. */

@@ -3,6 +3,7 @@
 import { oncePerReader } from "../../lib/read-asset.ts";
 import { readTable, recordsOf } from "../../lib/tables.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
+import { readSoundTable } from "../unit-sound-resolver.ts";
 
 /** Starts a row of the sound table. */
 export type PlayRow = (row: number, event: SoundPlayEvent) => void;
@@ -74,4 +75,4 @@ export const readDropSounds = oncePerReader((read): ReadonlyMap<string, DropSoun
 });
 
 /** In this order, none has to build another. */
-export const SOUND_LOOKUPS = [readSoundNames, readDropSounds, readSkillSounds, readWeaponHitClasses];
+export const SOUND_LOOKUPS = [readSoundTable, readSoundNames, readDropSounds, readSkillSounds, readWeaponHitClasses];
