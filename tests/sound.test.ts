@@ -4,6 +4,7 @@ import { test } from "node:test";
 import type { Page } from "playwright-core";
 import { bundle } from "../play/bench/page.ts";
 import { SAMPLE_RATE, writeWav } from "../sample/writers/wav.ts";
+import { until } from "../site/lib/testing/until.ts";
 import { useBrowser } from "./browser.ts";
 import {
   AS_PLAYER,
@@ -17,6 +18,7 @@ import {
 } from "./player.ts";
 
 const { open } = useBrowser();
+const SOUNDS = "**/q9sfx.mpq*";
 
 declare global {
   interface Window {
@@ -43,21 +45,38 @@ const METERS = `{
 const waitForAudible = (page: Page, count: number) =>
   waitFor(page, (_, count) => window.audioPeaks().filter((peak) => peak > 0).length === count, count);
 
-/** Walks east until a sound whose name begins like this has started. */
-const walkUntilHeard = (page: Page, name: string) =>
+/** Walks east until a sound whose name begins like this has been asked for. */
+const walkUntilAsked = (page: Page, name: string) =>
   clickUntil(
     page,
     ({ snapshot }) => [{ x: snapshot!.player.x + 8, y: snapshot!.player.y - 0.5 }],
+    (shell, name) => shell.soundEvents.some((sound) => "handle" in sound && sound.handle?.startsWith(name!)),
+    name,
+  );
+
+const untilHeard = (page: Page, name: string) =>
+  waitFor(
+    page,
     (shell, name) =>
-      shell.soundEvents.some((sound) => "handle" in sound && sound.started && sound.handle?.startsWith(name!)),
+      shell.soundEvents.some((sound) => "handle" in sound && sound.started && sound.handle?.startsWith(name)),
     name,
   );
 
 test("a game has music, wind, steps and rain, and leaves neither a sound nor an audio context behind", async () => {
   const page = await open({ ...AS_PLAYER, realTime: true, sound: true, prepare: (page) => page.addInitScript(METERS) });
   await startNewHero(page);
-  await walkUntilHeard(page, "step_heavy");
-  await walkUntilHeard(page, "rain");
+  await walkUntilAsked(page, "step_heavy");
+  await untilHeard(page, "step_heavy");
+  let refused = 0;
+  await page.route(SOUNDS, (route) => {
+    refused++;
+    return route.fulfill({ status: 503 });
+  });
+  await walkUntilAsked(page, "rain");
+  refused = 0;
+  await until("the host refuses the sound", () => refused > 2);
+  await page.unroute(SOUNDS);
+  await untilHeard(page, "rain");
   // The music, the ambience and the effects each have a context.
   await waitForAudible(page, 3);
   const contexts = await ask(page, () => window.audioPeaks().length);

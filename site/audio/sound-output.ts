@@ -18,7 +18,10 @@ export interface Sliders {
 
 export interface SoundSource {
   readonly read: AssetReader;
-  /** Resolves once the first of these files that the archives hold can be read without waiting for the network. */
+  /**
+   * Resolves once the first of these files that the archives hold can be read without waiting for the network, or with
+   * false when it is out of reach.
+   */
   readonly fetched?: (paths: readonly string[]) => Promise<unknown> | undefined;
   readonly AudioContextClass?: typeof AudioContext;
   /** The event target for the gestures that unlock audio. */
@@ -60,7 +63,7 @@ export function createSoundOutput({
 
   /** Decoding detaches the buffer from every other holder, so it gets a copy. */
   async function decodeFirst(paths: readonly string[], copyOf: (file: Uint8Array) => Uint8Array<ArrayBuffer>) {
-    await fetched?.(paths);
+    if ((await fetched?.(paths)) === false) throw new Error(`${paths[0]} is out of reach`);
     const { path, bytes } = await readFirst(paths);
     decodeWav(bytes);
     return { path, buffer: await context.decodeAudioData(copyOf(bytes).buffer) };

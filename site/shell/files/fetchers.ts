@@ -119,7 +119,8 @@ export const whenFetchedInTurn = (shell: Shell) => (paths: readonly string[]) =>
   const { files } = shell;
   files.lastSound = files.lastSound.then(async () => {
     await untilNobodyWaits(shell);
-    await whenFetched(shell)(paths);
+    // A fire or the rain asks for its sound only once.
+    await untilFetched(shell, () => whenFetched(shell)(paths));
   });
   return files.lastSound;
 };
