@@ -49,7 +49,6 @@ export interface StaminaFill {
 
 export function createStaminaBar(art: ActArt) {
   const palette = art.palette(PANEL_ACT);
-  const blend = orNull(() => art.blender(PANEL_ACT));
   const indices = new Uint8Array(BAR.width * BAR.height);
   const opaque = new Uint8Array(indices.length).fill(1);
   let colours: readonly number[] | null = null;
@@ -64,6 +63,7 @@ export function createStaminaBar(art: ActArt) {
 
   function draw(ctx: CanvasRenderingContext2D, frame: HudOrigin, { pixels, colour }: StaminaFill): void {
     if (pixels <= 0) return;
+    const blend = orNull(() => art.blender(PANEL_ACT));
     if (blend) {
       // A blend works in canvas pixels, whatever the context's transform.
       const { scale, x, y } = frame;

@@ -2,7 +2,7 @@
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
-import type { ReadAsset } from "../../lib/read-asset.ts";
+import { onceHere, type ReadAsset } from "../../lib/read-asset.ts";
 import { BOX_ART } from "../../panel-basics/box-frame.ts";
 import { createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import type { Cell, ControlBindings } from "./control-bindings.ts";
@@ -44,8 +44,8 @@ export function createControlsPainter(read: ReadAsset, documentObject: CanvasSou
   const art = actArt(read, documentObject);
   const chrome = createPanelChrome(read, documentObject);
   const { fill, columns, textInset, headerY, rows, rowPitch, buttons, buttonY } = CONFIGURE_CONTROLS_LAYOUT;
-  // Without its font the panel can't be built.
-  art.font(1, FONT);
+  // Without its font the panel can't be built. One that is on its way comes while it is open.
+  onceHere(() => art.font(1, FONT));
 
   return (ctx: CanvasRenderingContext2D, act: number, view: Readonly<ControlsView>): void => {
     const write = (text: string, x: number, y: number, colour: number) =>

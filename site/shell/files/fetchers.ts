@@ -160,12 +160,13 @@ export async function unseenUntil(
 export const isBlind = ({ game, joined, page }: Shell): boolean =>
   !isDyingOrDead(game.snapshot?.mode) && Math.min(...joined.unseen.values()) < page.now();
 
+/** What the work reads and hasn't come is fetched, and fails at once. */
+export const onlyFromCache = <T>(shell: Shell, work: () => T): T =>
+  withoutWaiting((path) => mayReadInFrame(shell, path), work);
+
 /** Does a part of a frame's work outside of it, without waiting for a file either. */
 export const aheadOfFrame = <T>(shell: Shell, work: () => T): T | undefined =>
-  withoutWaiting(
-    (path) => mayReadInFrame(shell, path),
-    () => onceHere(work),
-  );
+  onlyFromCache(shell, () => onceHere(work));
 
 /** The same as `mayReadInFrame`, for a call in which the engine reads its tables. */
 export function mayReadTablesInFrame(shell: Shell): boolean {

@@ -6,7 +6,7 @@
 import { drawNotice } from "../../front-end/films/film-notice.ts";
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import { drawMessage } from "../display/texts.ts";
-import { haveCome } from "../files/fetchers.ts";
+import { haveCome, onlyFromCache } from "../files/fetchers.ts";
 import { ensure, ensureAgain, type Lazy } from "../state/lazy.ts";
 import type { KeyPress } from "../state/owners.ts";
 import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";
@@ -34,12 +34,9 @@ export interface FrontEndScreen {
 
 /** Builds the screen once its files have come: to read them from the network would hold up the page. */
 export function ensureScreen<T>(shell: Shell, slot: Lazy<T>, files: readonly string[], build: () => T): T | null {
-  const buildOnceAllIsHere = () => {
-    // After a failure it is built anew, and the line may have just come back.
-    if (!haveCome(shell, files)) throw new Error("");
-    return build();
-  };
-  return slot.object ?? (engineIsReady(shell) && haveCome(shell, files) ? ensure(slot, buildOnceAllIsHere) : null);
+  // A long game may have pushed out of the cache what came with the title.
+  const buildFromCache = () => onlyFromCache(shell, build);
+  return slot.object ?? (engineIsReady(shell) && haveCome(shell, files) ? ensure(slot, buildFromCache) : null);
 }
 
 /** Says why a screen isn't there. */

@@ -19,6 +19,7 @@ import { buildHelpScreen } from "../hud/help-screen.ts";
 import { buildMessages } from "../hud/messages.ts";
 import { buildInventoryPanel, buildStoragePanels } from "../items/item-panels.ts";
 import { buildUnitFx } from "../joined/connection/unit-effects.ts";
+import { ensureSpeechBox } from "../npc/screen.ts";
 import { buildPartyPanel } from "../social/party-screen.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
@@ -46,6 +47,7 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "logs", build: buildPartyPanel, optional: true },
   { name: "storage", build: buildStoragePanels },
   { name: "npc panels", build: buildWaypointPanel },
+  { name: "npc panels", build: (shell) => void ensureSpeechBox(shell) },
   { name: "hud", build: buildChromeHud },
   { name: "hud", build: buildHelpScreen },
   { name: "units", build: buildEntryBanner },

@@ -1,6 +1,7 @@
 /** Fetches and decodes what a game is drawn from while it is entered, so that its frames don't stutter. */
 
 import { actPaletteFiles } from "../../drawing/act-palette.ts";
+import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { fontFiles } from "../../drawing/load-font.ts";
 import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
 import { FULL_SHEET } from "../../hud/automap/automap-overlay.ts";
@@ -53,8 +54,8 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
     ],
     ...[BOX_ART, CHROME_ART, GAME_CURSOR, HELP_OVERLAY_ART, WAYGATE_ART].flatMap((art) => Object.values(art)),
     ...[NO_CLASS, playerClass].map(skillSheetAsset),
-    ...["font6", "font16", "fontformal11", CHAT_FONT].flatMap(fontFiles),
-    ...actPaletteFiles(act),
+    ...["font6", "font8", "font16", "fontformal11", "fontformal12", CHAT_FONT].flatMap(fontFiles),
+    ...[FRONTEND.palette, FRONTEND.backgroundPalette, FRONTEND.backgroundBlends, ...actPaletteFiles(act)],
   ];
   await unlessAborted(signal, bringAll(shell, files));
 }
@@ -92,10 +93,13 @@ export async function warmUp(shell: Shell, { signal }: GameEntry): Promise<void>
 
 /** The first frame asks for these tables, which have hundreds of columns: each is parsed in a task of its own. */
 async function parseTables(shell: Shell, signal: AbortSignal): Promise<void> {
-  const { items, monsters, levels, skills } = realmTables(shell);
+  const { items, monsters, levels, skills, types, stats, affixes } = realmTables(shell);
   const read = readerOf(shell);
   for (const parse of [
     ...[() => items.byClass(0), () => monsters.row(0), () => levels.rain(0), () => skills.nameKey(0)],
+    // Tooltips and the questions of a shop ask for these.
+    ...[() => types.lineage(""), () => stats.get(0)],
+    ...Object.values(affixes).map((find) => () => find(0)),
     ...PLAYER_LOOKUPS.map((lookUp) => () => lookUp(read)),
   ]) {
     await unlessAborted(signal, nextTask());

@@ -1,13 +1,14 @@
 /** Turns the page's state into one finished frame. */
 
 import { bindClientRules } from "../../engine/client-rules.ts";
-import { withoutWaiting } from "../../files/mpq-assets.ts";
+import { drawNotice } from "../../front-end/films/film-notice.ts";
 import { perfCountFrame, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
+import { onceHere } from "../../lib/read-asset.ts";
 import { fitView, presentFrame } from "../display/display.ts";
 import { traceFrameEnd, traceFrameStart } from "../display/frame-trace.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { setText } from "../display/texts.ts";
-import { mayReadInFrame } from "../files/fetchers.ts";
+import { onlyFromCache } from "../files/fetchers.ts";
 import { currentFrontEnd, frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { filmOnScreen } from "../front-end/title-phases.ts";
 import { refreshRealmView } from "../joined/refresh-view.ts";
@@ -46,15 +47,12 @@ export function render(shell: Shell, now = false): void {
   traceFrameStart(shell);
   showAlert(shell);
   if (sceneIsShown(shell)) refreshRealmView(shell);
-  withoutWaiting(
-    (path) => mayReadInFrame(shell, path),
-    () => {
-      drawFrame(shell);
-      shell.display.renderWire?.end();
-      perfT("world", began);
-      drawPointer(shell);
-    },
-  );
+  onlyFromCache(shell, () => {
+    drawFrame(shell);
+    shell.display.renderWire?.end();
+    perfT("world", began);
+    drawPointer(shell);
+  });
   presentFrame(shell, filmOnScreen(shell));
   rememberSurfaces(shell);
   traceFrameEnd(shell);
@@ -83,7 +81,9 @@ function drawFrame(shell: Shell): void {
   context.fillRect(0, 0, canvas.width, canvas.height);
   const cursor = frontEnd.drawsHand ? "none" : "";
   if (canvas.style.cursor !== cursor) canvas.style.cursor = cursor;
-  setText(page.hud, frontEnd.draw(shell, canvas.width, canvas.height));
+  const status = onceHere(() => frontEnd.draw(shell, canvas.width, canvas.height));
+  if (status === undefined) drawNotice(context, canvas.width, canvas.height, "loading…");
+  setText(page.hud, status ?? "");
 }
 
 /** The held item or the game's cursor: over everything, and under the ramp like every other cel. */

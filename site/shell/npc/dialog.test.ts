@@ -1,13 +1,14 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { withoutWaiting } from "../../files/mpq-assets.ts";
-import { playing } from "../testing/fake-shell.ts";
+import { fetcherWithAll, playing } from "../testing/fake-shell.ts";
 import { escapeNpcScreen, leaveLostPerson } from "./dialog.ts";
 import { realmNpcScreen } from "./screen.ts";
 
 test("a conversation waits for the art of its boxes, and ends at once only if there is none, or by Escape", () => {
   for (const isOnItsWay of [true, false]) {
     const { shell } = playing();
+    shell.files.fetcher.object = Object.assign(async () => true, fetcherWithAll(), { holds: () => !isOnItsWay });
+    Object.assign(shell.page, { automated: false });
     let isOpen = true;
     const person = { guid: 1, x: 5, y: 5 };
     Object.assign(shell.joined, {
@@ -15,10 +16,7 @@ test("a conversation waits for the art of its boxes, and ends at once only if th
       realmSceneEvidence: { monsters: [person] },
     });
     shell.npc.realmNpc = { view: () => (isOpen ? person : null), end: () => (isOpen = false) } as never;
-    withoutWaiting(
-      () => !isOnItsWay,
-      () => assert.equal(realmNpcScreen(shell), null),
-    );
+    assert.equal(realmNpcScreen(shell), null);
     leaveLostPerson(shell);
     assert.equal(isOpen, isOnItsWay);
     escapeNpcScreen(shell);

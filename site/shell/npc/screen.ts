@@ -12,6 +12,7 @@ import { BUILT_IN_GRID, vendorLayoutFromEngine } from "../../npc/shop/vendor-lay
 import { createVendorPanel } from "../../npc/shop/vendor-panel.ts";
 import { createSpeechBox, type SpeechBox } from "../../npc/speech/speech-box.ts";
 import type { GridGeometry } from "../../panel-basics/grid-cell.ts";
+import { onlyFromCache } from "../files/fetchers.ts";
 import { expectedThings } from "../items/expected.ts";
 import { realmItemTextFor, realmTables } from "../joined/controllers.ts";
 import { clientView } from "../state/client-view.ts";
@@ -61,7 +62,7 @@ function buildScreen(shell: Shell): RealmNpcScreen {
   const source = artSource(shell);
   const speech = ensureSpeechBox(shell);
   if (!speech) throw new Error(shell.npc.speechBox.error);
-  const shopWindow = onFirstUse(() => buildShopWindow(shell));
+  const shopWindow = onFirstUse(() => onlyFromCache(shell, () => buildShopWindow(shell)));
   // Without any shop window there is no screen.
   shopWindow();
   return createRealmNpcScreen({
@@ -92,4 +93,4 @@ function buildScreen(shell: Shell): RealmNpcScreen {
 
 /** Null when its art is missing. */
 export const realmNpcScreen = (shell: Shell): RealmNpcScreen | null =>
-  ensure(shell.npc.screen, () => buildScreen(shell));
+  ensure(shell.npc.screen, () => onlyFromCache(shell, () => buildScreen(shell)));

@@ -2,6 +2,7 @@
 import { type ConfigureControls, createConfigureControls } from "../../panels/controls/configure-controls.ts";
 import { type ControlBindings, saveControlBindings } from "../../panels/controls/control-bindings.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { onlyFromCache } from "../files/fetchers.ts";
 import { armButton, capturePointer } from "../state/buttons.ts";
 import { ensure } from "../state/lazy.ts";
 import {
@@ -17,7 +18,7 @@ import { shownControls } from "../state/slices/menus-state.ts";
 
 export function ensureConfigureControls(shell: Shell): ConfigureControls | null {
   const { page, input, game } = shell;
-  return ensure(shell.menus.configureControls, () =>
+  const build = () =>
     createConfigureControls({
       read: readerOf(shell),
       documentObject: page.document,
@@ -25,8 +26,8 @@ export function ensureConfigureControls(shell: Shell): ConfigureControls | null 
       now: page.now,
       bindings: () => input.controlBindings,
       onAccept: (bindings) => acceptBindings(shell, bindings),
-    }),
-  );
+    });
+  return ensure(shell.menus.configureControls, () => onlyFromCache(shell, build));
 }
 
 function acceptBindings({ input, page }: Shell, bindings: ControlBindings): void {

@@ -6,6 +6,7 @@ import { createGameMenu, type GameMenu } from "../../panels/menu/game-menu.ts";
 import type { AutomapSettingKey } from "../../panels/menu/menu-rows.ts";
 import { fitView } from "../display/display.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { onlyFromCache } from "../files/fetchers.ts";
 import { armButton, isPressed } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
@@ -25,7 +26,7 @@ import { ensureConfigureControls } from "./configure-controls.ts";
 export function ensureGameMenu(shell: Shell): GameMenu | null {
   const { menus, audio, display } = shell;
   if (!engineIsReady(shell)) return null;
-  return ensure(menus.gameMenu, () =>
+  const build = () =>
     createGameMenu({
       read: readerOf(shell),
       documentObject: shell.page.document,
@@ -44,8 +45,8 @@ export function ensureGameMenu(shell: Shell): GameMenu | null {
         fitView(shell);
       },
       onChoose: (label) => CHOICES[label]?.(shell),
-    }),
-  );
+    });
+  return ensure(menus.gameMenu, () => onlyFromCache(shell, build));
 }
 
 const CHOICES: Readonly<Record<string, (shell: Shell) => unknown>> = {

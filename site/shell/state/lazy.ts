@@ -1,6 +1,7 @@
 /** Things that are built on first use. A failed build keeps its text, and is tried again after a few seconds. */
 import { errorMessage } from "../../lib/errors.ts";
 import { isTimeFor, lacksFile, noteUnreachableFile, retryTime } from "../../lib/memo.ts";
+import { FileOnItsWay } from "../../lib/read-asset.ts";
 
 export interface Lazy<T> {
   object: T | null;
@@ -26,7 +27,7 @@ export function ensure<T>(slot: Lazy<T>, build: () => T): T | null {
     try {
       slot.object = build();
     } catch (error) {
-      slot.error = errorMessage(error);
+      slot.error = error instanceof FileOnItsWay ? "" : errorMessage(error);
     }
   });
   slot.failed = slot.object === null ? { build, retryAt: retryTime(), lacksFile: lacks } : null;
