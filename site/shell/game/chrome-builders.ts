@@ -11,6 +11,7 @@ import { isTimeFor, retryTime } from "../../lib/memo.ts";
 import { buildChromeMusic } from "../audio/area-music.ts";
 import { buildChromeSounds } from "../audio/game-sounds.ts";
 import { buildChromeText } from "../display/texts.ts";
+import { onlyFromCache } from "../files/fetchers.ts";
 import { buildChromeSkillSelect, buildHeroPanels, buildQuestLog, buildWaypointPanel } from "../hero/builders.ts";
 import { buildAreaName, buildAutomap } from "../hud/automap.ts";
 import { buildChromeHud } from "../hud/build-hud.ts";
@@ -81,12 +82,15 @@ export async function buildLocalChrome(shell: Shell, yieldTurn: () => Promise<vo
   }
 }
 
-/** Fills the empty slots for a joined scene. Every builder runs; returns the failures as one text, "" for none. */
+/**
+ * Fills the empty slots for a joined scene. Every builder runs; returns the failures as one text, "" for none. What lacks a
+ * file is built once that has come.
+ */
 export function buildMissingChrome(shell: Shell): string {
   const failures: string[] = [];
   for (const { name, build } of CHROME_BUILDERS) {
     try {
-      build(shell, false);
+      onlyFromCache(shell, () => build(shell, false));
     } catch (error) {
       failures.push(`${name}: ${error}`);
       console.warn(`chrome ${name}`, error);

@@ -70,6 +70,7 @@ export async function fetchOnlineGame(shell: Shell, entry: GameEntry): Promise<v
   const fetched = Promise.all([bringAll(shell, files), bringTables(shell), fetchInterfaceArt(shell, entry)]);
   shell.files.awaited = fetched.catch(() => {});
   await fetched;
+  await parseTables(shell, entry.signal);
 }
 
 /** What a key opens in a game. It comes while the game runs, and whoever is faster sees it come. */

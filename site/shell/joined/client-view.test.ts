@@ -173,7 +173,7 @@ test("behind the loading screen the scene waits until its level and the act's co
   syncRealmScene(shell);
   await nextTask();
   assert.ok(arrivals.length > 1);
-  for (const arrive of arrivals) {
+  for (const arrive of arrivals.splice(0)) {
     assert.equal(scenes.mock.callCount(), 0);
     arrive();
     await nextTask();
