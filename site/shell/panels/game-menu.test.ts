@@ -3,8 +3,12 @@ import { test } from "node:test";
 import { engineWithSampleGame } from "../../../engine/testing/engine.ts";
 import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { NPC_SPEECH_MODE } from "../../npc/npc-speech-setting.ts";
-import { createShell } from "../state/shell.ts";
-import { fakePage } from "../testing/fake-shell.ts";
+import { ensureScreen } from "../front-end/front-end-screen.ts";
+import { realmNpcScreen } from "../npc/screen.ts";
+import { lazy } from "../state/lazy.ts";
+import { createShell, readerOf, type Shell } from "../state/shell.ts";
+import { fakePage, fetcherWithAll, playing } from "../testing/fake-shell.ts";
+import { ensureConfigureControls } from "./configure-controls.ts";
 import { ensureGameMenu } from "./game-menu.ts";
 
 const SIZE = [800, 600] as const;
@@ -31,4 +35,22 @@ test("the sound options reach their settings, and the next visit finds them", ()
   const { audio, menus } = visit();
   assert.deepEqual(audio.volume.values, { sound: 0.2, music: 0.95 });
   assert.equal(menus.npcSpeechSetting.mode, NPC_SPEECH_MODE.textOnly);
+});
+
+test("a click or a key that opens something waits for no file of it", () => {
+  const openers = [
+    ensureGameMenu,
+    ensureConfigureControls,
+    realmNpcScreen,
+    (shell: Shell) => ensureScreen(shell, lazy(), [], () => readerOf(shell)("font.dc6")),
+  ];
+  for (const open of openers) {
+    const { shell, called } = playing();
+    const never = () => new Promise<boolean>(() => {});
+    Object.assign(shell.page, { automated: false });
+    shell.files.fetcher.object = Object.assign(never, fetcherWithAll(), { holds: () => false });
+    open(shell);
+    assert.ok(shell.files.arrivals.size > 0, "its files are fetched");
+    assert.ok(!called().includes("q9_asset_read"));
+  }
 });
