@@ -1,7 +1,8 @@
 /** Reads one of the game's bitmap fonts out of the archives. */
 import { decodeFontTbl } from "../formats/font-table.ts";
 import type { DatPalette } from "../formats/palette.ts";
-import type { ReadAsset } from "../lib/read-asset.ts";
+import { memoize } from "../lib/memo.ts";
+import { oncePerReader, type ReadAsset } from "../lib/read-asset.ts";
 import { type BitmapFont, createFont, type FontOptions } from "./bitmap-font.ts";
 import type { CanvasSource } from "./frame-canvas.ts";
 import { readDc6 } from "./read-dc6.ts";
@@ -15,6 +16,11 @@ const tableOf = (sheet: string): string => sheet.replace(/dc6$/, "tbl");
 /** All that `loadFont` reads. */
 export const fontFiles = (name: string): readonly string[] => [fontPath(name), tableOf(fontPath(name))];
 
+/** Read once for all palettes: a text in a new colour needs no file. */
+const decoded = oncePerReader((read) =>
+  memoize((path: string) => ({ dc6: readDc6(read, path), tbl: decodeFontTbl(read(tableOf(path))) })),
+);
+
 /** `colour` is the text colour that the palette was shifted to, for the draw log. */
 export function loadFont(
   read: ReadAsset,
@@ -26,8 +32,7 @@ export function loadFont(
 ): BitmapFont {
   const path = fontPath(name);
   return createFont({
-    dc6: readDc6(read, path),
-    tbl: decodeFontTbl(read(tableOf(path))),
+    ...decoded(read)(path),
     palette,
     documentObject,
     path,
