@@ -21,6 +21,8 @@ import { buildMessages } from "../hud/messages.ts";
 import { buildInventoryPanel, buildStoragePanels } from "../items/item-panels.ts";
 import { buildUnitFx } from "../joined/connection/unit-effects.ts";
 import { ensureSpeechBox } from "../npc/screen.ts";
+import { ensureConfigureControls } from "../panels/configure-controls.ts";
+import { ensureGameMenu } from "../panels/game-menu.ts";
 import { buildPartyPanel } from "../social/party-screen.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
@@ -49,6 +51,9 @@ const CHROME_BUILDERS: readonly ChromeBuilder[] = [
   { name: "storage", build: buildStoragePanels },
   { name: "npc panels", build: buildWaypointPanel },
   { name: "npc panels", build: (shell) => void ensureSpeechBox(shell) },
+  // They read their pictures and fonts as they are built, and lead out of a game whose files are out of reach.
+  { name: "menus", build: (shell) => void ensureGameMenu(shell) },
+  { name: "menus", build: (shell) => void ensureConfigureControls(shell) },
   { name: "hud", build: buildChromeHud },
   { name: "hud", build: buildHelpScreen },
   { name: "units", build: buildEntryBanner },
