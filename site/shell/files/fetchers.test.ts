@@ -1,8 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { PLAYER_MODE } from "../../engine/values.ts";
+import { settled } from "../../lib/testing/until.ts";
 import { fetcherWithAll, playing } from "../testing/fake-shell.ts";
-import { isBlind, mayReadInFrame } from "./fetchers.ts";
+import { isBlind, mayReadInFrame, whenFetchedInTurn } from "./fetchers.ts";
 
 test("a game soon waits for the ground, later for a figure, and never for what its hero doesn't live by", async () => {
   const cases = [
@@ -32,4 +33,20 @@ test("a game soon waits for the ground, later for a figure, and never for what i
     await new Promise(setImmediate);
     assert.equal(isBlind(shell), false);
   }
+});
+
+test("a sound that is out of reach is heard once it comes, and holds up no other", async (t) => {
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const { shell } = playing();
+  let isAway = true;
+  const fetcher = async ([path]: readonly string[]) => path !== "rain" || !isAway;
+  shell.files.fetcher.object = Object.assign(fetcher, fetcherWithAll(), { holds: () => false });
+  const heard: string[] = [];
+  for (const path of ["rain", "step"]) void whenFetchedInTurn(shell)([path]).then(() => heard.push(path));
+  await settled();
+  assert.deepEqual(heard, ["step"]);
+  isAway = false;
+  t.mock.timers.tick(1000);
+  await settled();
+  assert.deepEqual(heard, ["step", "rain"]);
 });

@@ -114,16 +114,19 @@ export const whenSongFetched = (shell: Shell) => (paths: readonly string[]) => {
   return song;
 };
 
-/** For a game's sounds: one after the other, so that pictures and levels needn't queue behind them. */
-export const whenFetchedInTurn = (shell: Shell) => (paths: readonly string[]) => {
-  const { files } = shell;
-  files.lastSound = files.lastSound.then(async () => {
-    await untilNobodyWaits(shell);
-    // A fire or the rain asks for its sound only once.
-    await untilFetched(shell, () => whenFetched(shell)(paths));
+/**
+ * For a game's sounds: one after the other, so that pictures and levels needn't queue behind them. One that is out of reach
+ * queues again, as a fire or the rain asks for its sound only once.
+ */
+export const whenFetchedInTurn = (shell: Shell) => (paths: readonly string[]) =>
+  untilFetched(shell, () => {
+    const { files } = shell;
+    files.lastSound = files.lastSound.then(async () => {
+      await untilNobodyWaits(shell);
+      return whenFetched(shell)(paths);
+    });
+    return files.lastSound;
   });
-  return files.lastSound;
-};
 
 /** Most files come sooner. Nothing is said before, and no game stands still. */
 export const BRIEF_MS = 500;

@@ -21,8 +21,8 @@ export const createFilesState = () => ({
   /** Settles once the song that was asked for last has come. */
   song: null as Promise<unknown> | null,
   latestSong: createLatest(),
-  /** Settles once the last of the game's sounds that were asked for has come. */
-  lastSound: Promise.resolve(),
+  /** Settles once the last of the game's sounds that were asked for has come, or with false when it is out of reach. */
+  lastSound: Promise.resolve<boolean | undefined>(undefined),
   /** The level of its last tick, and the game frames drawn since. */
   prefetchLevel: -1,
   drawsSincePrefetch: 0,
