@@ -1,9 +1,9 @@
 import assert from "node:assert/strict";
 import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
-import { after, before, test } from "node:test";
+import { after, before, type TestContext, test } from "node:test";
 import { CHANGED, RANGE_ADDRESSES } from "./protocol.ts";
-import { type RangeSource, readRange, renewUnanswered } from "./read-range.ts";
+import { type RangeSource, readRange, renewUnanswered, SILENCE_MS } from "./read-range.ts";
 
 const FILE = Uint8Array.from({ length: 1000 }, (_, i) => i % 251);
 let requests: string[] = [];
@@ -79,15 +79,33 @@ test("a request leaves the line to others, and then goes on where it stopped", {
   assert.deepEqual(into, FILE.subarray(100, 600));
 });
 
-test("what a silent host was asked is asked again once it answers", { timeout: 10_000 }, async (t) => {
+/** Reads ten bytes while the host is watched as in the worker. */
+async function readWatched(t: TestContext, path: string): Promise<void> {
   requests = [];
-  HOSTS["/silent-at-first"] = (response, range, nth) => nth > 4 && response.writeHead(206).end(range);
-  const watch = setInterval(renewUnanswered, 100);
+  const watch = setInterval(renewUnanswered, SILENCE_MS);
   t.after(() => clearInterval(watch));
-  const source = served("/silent-at-first");
-  const pieces = [new Uint8Array(10), new Uint8Array(10)];
-  await Promise.all(pieces.map((into, i) => readRange(source, 100 * i, into)));
-  assert.deepEqual(pieces, [FILE.slice(0, 10), FILE.slice(100, 110)]);
+  const into = new Uint8Array(10);
+  assert.equal(await readRange(served(path), 100, into), undefined);
+  assert.deepEqual(into, FILE.slice(100, 110));
+}
+
+test("what a silent host was asked is asked again once it answers", { timeout: 10_000 }, async (t) => {
+  HOSTS["/silent-at-first"] = (response, range, nth) => nth > 2 && response.writeHead(206).end(range);
+  await readWatched(t, "/silent-at-first");
+});
+
+test("a host that is only late isn't asked again", { timeout: 10_000 }, async (t) => {
+  const pieces: (() => void)[] = [];
+  let questions = 0;
+  HOSTS["/late"] = (response, range) => {
+    const answer = () => void response.writeHead(206).end(range);
+    if (range.length > 1) return pieces.push(answer);
+    answer();
+    // As from a proxy that first collects the whole piece.
+    if (++questions === 2) pieces[0]?.();
+  };
+  await readWatched(t, "/late");
+  assert.equal(pieces.length, 1);
 });
 
 test("a player's own file reports its progress too, so that a slow disk isn't taken for a dead one", async () => {

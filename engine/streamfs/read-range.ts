@@ -33,7 +33,7 @@ export const PATIENCE_MS = Array.from({ length: MAX_TRIES - 1 }, (_, i) => pause
 const REQUEST_MS = 15_000;
 
 /** After so long without a byte the host is asked whether it is there, and has as long to answer. */
-export const SILENCE_MS = 2000;
+export const SILENCE_MS = 1000;
 
 /** A request whose answer hasn't come in full. */
 interface UnderWay {
@@ -45,6 +45,8 @@ interface UnderWay {
 }
 
 const underWay = new Set<UnderWay>();
+/** Whether the host has left the last question unanswered. */
+let isAway = false;
 
 /** How often a request that has left the line to others looks whether it is free again. */
 const REST_MS = 20;
@@ -158,8 +160,8 @@ function hasChanged(source: RangeSource, { headers }: Response): boolean {
 
 /**
  * A host that is back after a silence often answers only what it is asked from then on. So while nothing comes, it is
- * asked for a single byte, and once it answers, all that is still silent is requested again. A slow line answers what
- * came before first, and so loses nothing.
+ * asked for a single byte. Once it answers again after a question that it didn't, all that is still silent is requested
+ * anew. Whoever is only slow answers each question, or what came before it first.
  */
 export async function renewUnanswered(): Promise<void> {
   const now = performance.now();
@@ -169,9 +171,9 @@ export async function renewUnanswered(): Promise<void> {
   const headers = { Range: `bytes=${from}-${from}` };
   const signal = AbortSignal.timeout(SILENCE_MS);
   const answer = await fetch(file, { headers, signal, cache: "no-store" }).catch(() => undefined);
-  if (!answer) return;
-  for (const { heard, abort } of underWay) if (heard < now) abort();
-  await answer.body?.cancel();
+  if (isAway && answer) for (const { heard, abort } of underWay) if (heard < now) abort();
+  isAway = !answer;
+  await answer?.body?.cancel();
 }
 
 /**
