@@ -4,7 +4,7 @@
  */
 
 import { errorMessage } from "../lib/errors.ts";
-import { onceAnswered, onFirstUse } from "../lib/memo.ts";
+import { onceAnswered } from "../lib/memo.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import { createPlacelessSounds } from "./placeless-sounds.ts";
 import { createSoundOutput, isTooLate, type SoundSource } from "./sound-output.ts";
@@ -53,21 +53,21 @@ export function createUiClickSoundPlayer({ canvas, ...source }: SoundSource & { 
   let started = 0;
   let error = "";
 
-  const clickRow = onFirstUse((): SoundRow => {
+  function readRow(): SoundRow {
     const found = soundRowByHandle(readSoundTable(source.read), UI_BUTTON_CLICK.handle);
     if (found?.file.toLowerCase() !== CLICK_FILE) {
       throw new Error(`Sounds.txt ${UI_BUTTON_CLICK.handle} source row is missing or mismatched`);
     }
     return found;
-  });
+  }
 
   const prepare = onceAnswered(async () => {
     try {
       const { buffer } = await load(UI_BUTTON_CLICK.path);
       await source.fetched?.([SOUND_TABLE]);
-      clickRow();
+      const row = readRow();
       decoded = true;
-      return buffer;
+      return { buffer, row };
     } catch (failure) {
       error = errorMessage(failure);
       throw failure;
@@ -88,9 +88,9 @@ export function createUiClickSoundPlayer({ canvas, ...source }: SoundSource & { 
     const due = context.currentTime;
     // Asked for while the press still counts as the player's gesture.
     await context.resume();
-    const buffer = await prepare();
+    const { buffer, row } = await prepare();
     if (!isTooLate(context, due)) {
-      sounds.start(buffer, clickRow());
+      sounds.start(buffer, row);
       started++;
     }
     return evidence();

@@ -9,8 +9,10 @@ import { npcView } from "../state/slices/npc-state.ts";
 
 export function drawJourneyNotice(shell: Shell, { ctx, w, h }: GameFrame): void {
   const { levelAhead, controllers } = shell.joined;
-  const [left, right] = coveredSides(shell);
-  const say = () => drawNotice(ctx, left ? 1.5 * w : right ? w / 2 : w, h, "loading…");
+  const say = () => {
+    const [left, right] = coveredSides(shell);
+    drawNotice(ctx, left ? 1.5 * w : right ? w / 2 : w, h, "loading…");
+  };
   if (isBlind(shell) && !shownGameMenu(shell)) return void say();
   if (!levelAhead || levelAhead.isRead || shell.page.now() - levelAhead.since < BRIEF_MS) return;
   const goal = isOpen(shell, "waypoint")
