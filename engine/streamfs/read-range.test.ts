@@ -108,6 +108,17 @@ test("a host that is only late isn't asked again", { timeout: 10_000 }, async (t
   assert.equal(pieces.length, 1);
 });
 
+test("what gets no answer is asked for in shorter pieces, which a slow proxy collects in time", async () => {
+  const into = new Uint8Array(300_000);
+  HOSTS["/collects"] = (response) => {
+    const [from, to] = response.req.headers.range!.match(/\d+/g)!.map(Number) as [number, number];
+    if (to - from > 200_000) response.destroy();
+    else response.writeHead(206).end(new Uint8Array(to + 1 - from).fill(1));
+  };
+  assert.equal(await readRange(served("/collects"), 0, into), undefined);
+  assert.ok(into.every((byte) => byte === 1));
+});
+
 test("a player's own file reports its progress too, so that a slow disk isn't taken for a dead one", async () => {
   const into = new Uint8Array(500);
   let received = 0;
