@@ -79,6 +79,21 @@ test("a request leaves the line to others, and then goes on where it stopped", {
   assert.deepEqual(into, FILE.subarray(100, 600));
 });
 
+test("an answer that is about to end needn't leave the line", async (t) => {
+  const { mock } = t.mock.method(globalThis, "fetch", async () => {
+    const halves = [FILE.subarray(0, 250), FILE.subarray(250, 500)];
+    const body = new ReadableStream({ pull: (to) => (halves.length > 0 ? to.enqueue(halves.shift()) : to.close()) });
+    return new Response(body, { status: 206 });
+  });
+  const into = new Uint8Array(500);
+  let received = 0;
+  let rests = 0;
+  const mustRest = () => received > 0 && rests++ < 1;
+  await readRange(served("/"), 0, into, (bytes) => (received += bytes), undefined, mustRest);
+  assert.equal(mock.callCount(), 1);
+  assert.deepEqual(into, FILE.subarray(0, 500));
+});
+
 /** Reads ten bytes while the host is watched as in the worker. */
 async function readWatched(t: TestContext, path: string): Promise<void> {
   requests = [];

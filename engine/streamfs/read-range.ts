@@ -55,6 +55,11 @@ let isAway = false;
 
 /** How often a request that has left the line to others looks whether it is free again. */
 const REST_MS = 20;
+/**
+ * How long an answer that is to leave the line may still go on. Many end by then, and browsers keep only whole ones. What
+ * others have asked for takes a round trip anyway.
+ */
+const SOON_MS = 100;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
@@ -76,6 +81,7 @@ async function readBody(
 ): Promise<number> {
   const reader = body?.getReader();
   let filled = 0;
+  let leaving: ReturnType<typeof setTimeout> | undefined;
   try {
     while (reader && filled < into.length) {
       const { done, value } = await reader.read();
@@ -84,12 +90,14 @@ async function readBody(
       into.set(part, filled);
       filled += part.length;
       onProgress(part.length);
-      if (mustRest()) break;
+      if (mustRest()) leaving ??= setTimeout(() => reader.cancel(), SOON_MS);
     }
     if (reader && filled === into.length) void awaitEnd(reader).catch(() => {});
     else await reader?.cancel();
   } catch {
     // Keep what has arrived; the rest is requested again.
+  } finally {
+    clearTimeout(leaving);
   }
   return filled;
 }
