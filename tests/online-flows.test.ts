@@ -208,6 +208,16 @@ test("a hero still plays after another was created since his lobby", async (t) =
   await play("Elm", "wood");
 });
 
+test("the hero who has left the lobby is still chosen", async (t) => {
+  const { shell, flows, createHero, quitLobby } = await signUp(t, "returns");
+  for (const name of ["Alder", "Birch"]) await createHero(name);
+  flows.enterSkarLobby(shell, "Birch");
+  await quitLobby();
+  characterSelect.step(shell);
+  const { characters, selected } = shell.frontEnd.charSelect.object!.evidence;
+  assert.equal(characters[selected]?.name, "Birch");
+});
+
 test("the hero who was chosen last plays, however quickly he was changed", async (t) => {
   const { shell, flows, createHero, createGame } = await signUp(t, "wavers");
   for (const name of ["Quince", "Rowan"]) await createHero(name);
