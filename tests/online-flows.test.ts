@@ -208,14 +208,20 @@ test("a hero still plays after another was created since his lobby", async (t) =
   await play("Elm", "wood");
 });
 
-test("the hero who has left the lobby is still chosen", async (t) => {
+test("a hero is chosen once he is created, and when he has left the lobby", async (t) => {
   const { shell, flows, createHero, quitLobby } = await signUp(t, "returns");
-  for (const name of ["Alder", "Birch"]) await createHero(name);
+  const chosen = () => {
+    characterSelect.step(shell);
+    const { characters, selected } = shell.frontEnd.charSelect.object!.evidence;
+    return characters[selected]?.name;
+  };
+  for (const name of ["Alder", "Birch", "Hawthorn"]) {
+    await createHero(name);
+    assert.equal(chosen(), name);
+  }
   flows.enterSkarLobby(shell, "Birch");
   await quitLobby();
-  characterSelect.step(shell);
-  const { characters, selected } = shell.frontEnd.charSelect.object!.evidence;
-  assert.equal(characters[selected]?.name, "Birch");
+  assert.equal(chosen(), "Birch");
 });
 
 test("the hero who was chosen last plays, however quickly he was changed", async (t) => {

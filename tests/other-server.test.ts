@@ -2,7 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { Page } from "playwright-core";
-import { fall } from "../engine/server/combat/death.ts";
+import { hurtHero } from "../engine/server/combat/combat.ts";
 import { sendQuests } from "../engine/server/quests.ts";
 import { travel as bringTo } from "../engine/server/travel.ts";
 import { createOtherHabits } from "../engine/testing/other-habits.ts";
@@ -115,7 +115,7 @@ test("online, too, and he sees a friend at the town's gate", async () => {
   makeTraveller(hero);
   sendQuests(server.game, hero);
   await travelAround(page);
-  fall(server.game, hero, 0);
+  hurtHero(server.game, hero, 1e6, 0, 0);
   await getUp(page);
 
   const friend = newPlayer(server, "Runa");
