@@ -98,6 +98,7 @@ test("act and rooms go to the client ahead of the hero, and only once", async ()
   const cases: readonly (readonly [string, Scene, Uint8Array[][], string[], string])[] = [
     ["act behind him", {}, [[...opening, assign, select, act, accepted]], ["01 00 02 03 59 0b"], "02"],
     ["rooms too", {}, [[...opening, assign, select, act, reveal, reveal, accepted]], ["01 00 02 03 07 07 59 0b"], "02"],
+    ["rooms alone", {}, [[...opening, act, assign, select, reveal, accepted]], ["01 00 02 03 07 59 0b"], "02"],
     [
       "act and rooms later",
       { accepts: needs("07") },

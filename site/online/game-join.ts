@@ -250,7 +250,7 @@ function findAssignment(stream: Uint8Array, protocol: JoinProtocol, options: Joi
 }
 
 /**
- * The server names the hero before it sends his act and rooms, while the engine's client wants those first. Null while
+ * The engine's client wants the act and the rooms ahead of the hero, in whichever order the server sends them. Null while
  * the packet that selects him has not come.
  */
 function orderForClient(packets: readonly PlacedPacket[], { at, assignment }: Assigned) {
@@ -265,7 +265,7 @@ function orderForClient(packets: readonly PlacedPacket[], { at, assignment }: As
 
   const act = packets.find((packet) => is(packet, loadAct));
   const goesAhead = (packet: PlacedPacket) =>
-    act !== undefined && act.at > at && (packet === act || (packet.at > act.at && is(packet, revealRoom)));
+    act !== undefined && packet.at > at && (packet === act || (packet.at > act.at && is(packet, revealRoom)));
   const joined = (wanted: (packet: PlacedPacket) => boolean) =>
     joinBytes(packets.filter(wanted).map(({ bytes }) => bytes));
 
