@@ -19,6 +19,7 @@ const PACKET = {
   reveal: revealRoom.compose({ x: 0, y: 0, level: 1 }),
   assign: assignPlayer.compose({ guid: GUID, classId: 1, name: "Kara", x: 5, y: 6 }),
   select: selectHero.compose({ type: 0, guid: GUID }),
+  stat: SERVER_PACKETS.stat.compose({ stat: 0, value: 9 }),
   fade: reassignUnit.compose({ type: 0, guid: GUID, x: 1, y: 1, value: 1 }),
 } as const;
 const { flags, accepted, act, reveal, assign, select, fade } = PACKET;
@@ -91,6 +92,14 @@ test("a join answers the accepted logon once and waits for an assignment in piec
   assert.deepEqual(fed, ["01 00 02 59 0b"]);
   assert.deepEqual([joined.greeting.mode, joined.opcodes.length, joined.transitionFade], [0, 5, false]);
   assert.equal(joined.readFrameNow(), null);
+});
+
+test("a hero is let in however many packets come singly before he is selected", async () => {
+  const { join, say, fed } = scene();
+  const joining = join();
+  await say(opening, [assign], ...Array(50).fill([PACKET.stat]), [select]);
+  await joining;
+  assert.equal(fed.length, 1);
 });
 
 test("act and rooms go to the client ahead of the hero, and only once", async () => {

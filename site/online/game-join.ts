@@ -74,7 +74,6 @@ export interface GameJoin {
 }
 
 const ENTER_GAME = CLIENT_PACKETS.enterGame.compose({});
-const MOST_READS = 32;
 const MOST_BYTES = 65536;
 const ARCHIVES_MISSING = -5;
 const BAD_PACKET_BEFORE = -2;
@@ -187,7 +186,7 @@ async function readBurst(
   const packets: PlacedPacket[] = [];
 
   // What the server has sent while the page waited for the town comes in one read, which may exceed the limit.
-  for (let reads = 0; reads < MOST_READS && stream.length <= MOST_BYTES; reads++) {
+  while (stream.length <= MOST_BYTES) {
     stream = joinBytes([stream, await read()]);
     const run = cutPackets(stream, protocol.q9gsPacketSize, scanned);
     for (const packet of run.packets) {
