@@ -14,7 +14,7 @@ import { STAT } from "../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../site/engine/values.ts";
 import { useBrowser } from "./browser.ts";
 import { playOnline, signUp } from "./online-player.ts";
-import { AS_PLAYER, ask, assertNoFrameErrors, click, clickUntil, inGame, roadEast, waitFor } from "./player.ts";
+import { AS_PLAYER, ask, assertNoFrameErrors, click, clickUntil, roadEast, waitFor } from "./player.ts";
 
 const browser = useBrowser();
 
@@ -74,7 +74,10 @@ test("alone, a hero takes waypoints and stairs, changes acts, dies and gets up",
   const page = await browser.open({ ...AS_PLAYER, engine: "engine/testing/other-server-engine.ts" });
   await chooseHero(page);
   await click(page, "select", "OK");
-  await inGame(page);
+  const entered = await waitFor(page, ({ gameStarted, sessionEntering, fromPackets }) =>
+    gameStarted && !sessionEntering ? { fromPackets } : null,
+  );
+  assert.ok(entered.fromPackets, "the loading screen stays until his world has come");
   await travelAround(page);
   await page.evaluate(({ lifeMax, life }) => {
     for (const stat of [lifeMax, life]) window.Module!._q9_session_set_stat!(stat, 256);

@@ -46,7 +46,7 @@ export function syncRealmScene(shell: Shell): void {
   const level = realmAreaLevel(joined.realmPlayerView, world);
   if (joined.realmReloading && !levelAhead(shell, level, () => syncRealmScene(shell)).isRead) return;
   if (!world.loadCompleteEvent) return;
-  if (!engineIsReady(shell) || !engineOf(shell).has("q9_drlg_client_tiles")) return;
+  if (!canShowScene(shell)) return;
 
   const wasUp = joined.realmSceneActive;
   const hasJumped = wasUp && !hasGroundNear(joined.realmSceneTiles, joined.realmPlayerView);
@@ -74,6 +74,10 @@ export function syncRealmScene(shell: Shell): void {
     failScene(shell, error);
   }
 }
+
+/** Without this export a joined game is drawn as one that isn't joined. */
+export const canShowScene = (shell: Shell): boolean =>
+  engineIsReady(shell) && engineOf(shell).has("q9_drlg_client_tiles");
 
 const hasGroundNear = (tiles: readonly PlacedTile[], { x, y }: Xy): boolean =>
   tiles.some(
