@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
 import type { RealmItemView } from "../joined/item-view.ts";
 import { packets } from "../joined/packets.ts";
-import { createItemRequests, type ItemRules, itemInHand, type Things } from "./expected-items.ts";
+import { createItemRequests, type ItemRules, type Things } from "./expected-items.ts";
 
 const { rightArm, otherRightArm } = BODY_LOC;
 const [AXE, SWORD, CAP, BOOK, RING, POTION, DRAUGHT] = [1, 2, 3, 4, 5, 6, 7];
@@ -23,10 +23,6 @@ const RULES: ItemRules = {
   identifies: ({ id }) => id === BOOK,
   mayWear: ({ id }) => id === AXE || id === SWORD,
 };
-
-type ItemRequests = ReturnType<typeof createItemRequests>;
-const note = (line: ItemRequests, request: Uint8Array, now = 0) =>
-  line.note(request, line.expected(THINGS, now), RULES, now);
 
 /** What a server that does each request makes of the things, step by step. */
 function statesAfter(requests: readonly Uint8Array[]): Things[] {
@@ -68,37 +64,24 @@ test("however many of the answers have come, the same outcome is expected", () =
     const states = statesAfter(requests);
     for (let seen = 1; seen < states.length; seen++) {
       const line = createItemRequests();
-      for (const request of requests) note(line, request);
+      for (const request of requests) line.note(request, THINGS, RULES, 0);
       // The answers up to this one come together, the others singly.
       for (const state of states.slice(seen)) assert.deepEqual(line.expected(state, 0), states.at(-1), what);
     }
   }
 });
 
-test("a refused request is waited for as long as the line may be slow, and two seconds at most", () => {
-  for (const [pingMs, timeout] of [
-    [undefined, 2000],
-    [100, 800],
-    [1500, 2000],
-  ] as const) {
-    const line = createItemRequests();
-    const handAt = (now: number) => itemInHand(line.expected(THINGS, now, pingMs))?.id;
-    note(line, packets.fromGrid(CAP));
-    assert.deepEqual([handAt(timeout - 1), handAt(timeout)], [CAP, undefined], `a ping of ${pingMs} ms`);
-  }
-});
-
-test("an item that was lifted and laid back lies there, also when the line proves to be fast meanwhile", () => {
+test("nobody waits longer than two seconds for a request that the server refuses", () => {
   const line = createItemRequests();
-  note(line, packets.fromGrid(CAP), 0);
-  note(line, packets.toGrid(CAP, 0, 0, ITEM_PAGE.inventory), 300);
-  for (const now of [600, 900]) assert.equal(itemInHand(line.expected(THINGS, now, 20)), undefined);
+  const handAt = (now: number) => line.expected(THINGS, now).find(({ mode }) => mode === ITEM_MODE.cursor)?.id;
+  line.note(packets.fromGrid(CAP), THINGS, RULES, 0);
+  assert.deepEqual([handAt(1999), handAt(2000)], [CAP, undefined]);
 });
 
 test("an item that the game has taken elsewhere stays there", () => {
   const line = createItemRequests();
   const requests = [packets.fromGrid(CAP), packets.toGrid(CAP, 4, 0, ITEM_PAGE.ownOffer)];
-  for (const request of requests) note(line, request);
+  for (const request of requests) line.note(request, THINGS, RULES, 0);
   const moved = THINGS.map((item) => (item.id === CAP ? { ...item, gridX: 6 } : item));
   assert.deepEqual([line.expected(moved, 0), line.expected(THINGS, 0)], [moved, statesAfter(requests).at(-1)]);
 });

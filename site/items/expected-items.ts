@@ -113,7 +113,7 @@ const OUTCOMES: Outcomes = {
 interface Move {
   readonly from: RealmItemView;
   readonly to: RealmItemView | undefined;
-  readonly sentAt: number;
+  readonly until: number;
 }
 
 /** What tells where an item in this mode is. */
@@ -128,21 +128,15 @@ const isThere = (item: RealmItemView, from: RealmItemView): boolean =>
   (PLACE[item.mode] ?? []).every((key) => item[key] === from[key]) &&
   isArmed(item) === isArmed(from);
 
-/**
- * Without an answer by then, the server has probably refused. An item's packets may come one by one, and later than the
- * answer to a ping.
- */
-const answerTimeout = (pingMs: number): number => Math.min(2000, 500 + 3 * pingMs);
+/** Without an answer by then, the server has probably refused. */
+const ANSWER_MS = 2000;
 
 export function createItemRequests() {
   let moves: readonly Move[] = [];
 
-  /**
-   * An item that some answers have moved goes on from there, and so each may come at any time. `pingMs` is how long the
-   * server takes to answer a ping, if that is known.
-   */
-  function expected(things: Things, now: number, pingMs = Number.POSITIVE_INFINITY): Things {
-    moves = moves.filter(({ sentAt }) => now - sentAt < answerTimeout(pingMs));
+  /** An item that some answers have moved goes on from there, and so each may come at any time. */
+  function expected(things: Things, now: number): Things {
+    moves = moves.filter(({ until }) => until > now);
     return moves.reduce(
       (things, { from, to }) => things.flatMap((item) => (isThere(item, from) ? (to ?? []) : item)),
       things,
@@ -151,14 +145,15 @@ export function createItemRequests() {
 
   return {
     expected,
-    /** To be called with each packet that goes out, and what was expected before it. */
-    note(packet: Uint8Array, before: Things, rules: ItemRules, now: number): void {
+    /** To be called with each packet that goes out, and the things that the server has confirmed. */
+    note(packet: Uint8Array, things: Things, rules: ItemRules, now: number): void {
       const known = CLIENT_PACKET_BY_OPCODE.get(packet[0] ?? -1);
       const outcome = known && (OUTCOMES[known.name] as Outcome<unknown> | undefined);
       if (!outcome) return;
+      const before = expected(things, now);
       const after = outcome(before, known.packet.read(packet), rules);
       const moved = before.filter((item) => !after.includes(item));
-      moves = [...moves, ...moved.map((from) => ({ from, to: itemOf(after, from.id), sentAt: now }))];
+      moves = [...moves, ...moved.map((from) => ({ from, to: itemOf(after, from.id), until: now + ANSWER_MS }))];
     },
   };
 }

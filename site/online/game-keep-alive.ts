@@ -31,16 +31,12 @@ export function startQ9gsKeepAlive(
   let active = true;
   let sent = 0;
   let unanswered = 0;
-  let pingedAt = 0;
-  let answerMs = Number.POSITIVE_INFINITY;
 
   const timer = setIntervalFn(() => {
     const tick = tickNow();
     const ping = active ? protocol.q9gsPing(tick) : null;
     if (!ping) return;
     if (unanswered++ === 2) onSilent?.();
-    pingedAt = tick;
-    answerMs = Number.POSITIVE_INFINITY;
     transport.send(ping);
     sent++;
     onSent(sent, tick);
@@ -56,15 +52,7 @@ export function startQ9gsKeepAlive(
   return {
     stop,
     /** Takes a delivery that begins with the server's pong. */
-    pong(delivery: Uint8Array): void {
-      const tick = tickNow();
-      protocol.q9gsPong(delivery, tick);
-      answerMs = tick - pingedAt;
-    },
-    /** How long the server took to answer the last ping; infinite until it has. */
-    get answerMs() {
-      return answerMs;
-    },
+    pong: (delivery: Uint8Array) => void protocol.q9gsPong(delivery, tickNow()),
     /** Any delivery shows that the line is alive. */
     heard(): void {
       unanswered = 0;

@@ -72,22 +72,6 @@ test("a ping goes out every five seconds unless the engine holds it back", ({ mo
   assert.deepEqual([sent.length, keepAlive.active], [1, false]);
 });
 
-test("only the answer to the last ping tells how fast the server answers", ({ mock }: TestContext) => {
-  mock.timers.enable({ apis: ["setInterval", "Date"] });
-  const protocol = { q9gsPing: () => Uint8Array.of(0x6d), q9gsPong: () => 0 };
-  const keepAlive = startQ9gsKeepAlive(
-    loopbackTransport(() => undefined),
-    protocol,
-  );
-  const answerMsAfter = (ms: number) => {
-    mock.timers.tick(ms);
-    return keepAlive.answerMs;
-  };
-  assert.deepEqual([answerMsAfter(5000), answerMsAfter(80)], [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]);
-  keepAlive.pong(Uint8Array.of(0x8f));
-  assert.deepEqual([answerMsAfter(4000), answerMsAfter(920)], [80, Number.POSITIVE_INFINITY]);
-});
-
 test("a server that has fallen silent is reported once, and again after it was heard", ({ mock }: TestContext) => {
   mock.timers.enable({ apis: ["setInterval", "Date"] });
   const onSilent = mock.fn();

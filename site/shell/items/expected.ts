@@ -29,12 +29,11 @@ function knownThings(shell: Shell) {
 /** To be called with each request that goes out. A game in this page answers with its next tick. */
 export function expectOutcome(shell: Shell, packet: Uint8Array): void {
   if (runsHere(shell)) return;
-  shell.connection.itemRequests.note(packet, expectedThings(shell).items, rulesOf(shell), shell.page.now());
+  shell.connection.itemRequests.note(packet, knownThings(shell), rulesOf(shell), shell.page.now());
 }
 
 /** `armed` is the id of the item whose spell waits for a target; 0 for none. */
 export function expectedThings(shell: Shell) {
-  const { itemRequests, realmFlow } = shell.connection;
-  const items = itemRequests.expected(knownThings(shell), shell.page.now(), realmFlow?.q9gsKeepAlive?.answerMs);
+  const items = shell.connection.itemRequests.expected(knownThings(shell), shell.page.now());
   return { items, held: itemInHand(items) ?? null, armed: armedItem(items)?.id ?? 0 };
 }
