@@ -11,7 +11,7 @@ import type { Point, Xy } from "../lib/scene.ts";
 
 /** A lower tier is preferred. A "unit" is a monster that can be attacked. */
 const TIER = Object.freeze({ unit: 0, item: 2, corpse: 2, npc: 3, object: 3, warp: 3, player: 6 });
-/** Another player a few steps ahead in a town, where one can trade with him. */
+/** Another player ahead in a town, where one can trade with him. */
 const TIER_TRADER = 4;
 /** What lies beside or behind the hero comes before any other player, and ranks by its distance alone. */
 const TIER_ASIDE = 5;
@@ -70,7 +70,7 @@ export function rankTargets(
       const isAside = angle > CONE_HALF + ANGLE_TOLERANCE;
       if ((kind === "object" || (isAside && kind !== "unit")) && !isNear) return [];
       if (isAside && kind === "player") return [];
-      const canTrade = kind === "player" && inTown && isNear;
+      const canTrade = kind === "player" && inTown;
       const rank = isAside
         ? { tier: kind === "unit" && steps < STRIKING_RADIUS ? TIER_STRIKING : TIER_ASIDE, turns: 0 }
         : { tier: canTrade ? TIER_TRADER : TIER[kind], turns: Math.round(angle / TURN + ANGLE_TOLERANCE) };
