@@ -79,6 +79,21 @@ test("a request leaves the line to others, and then goes on where it stopped", {
   assert.deepEqual(into, FILE.subarray(100, 600));
 });
 
+test("an answer that is about to end needn't leave the line", async (t) => {
+  const { mock } = t.mock.method(globalThis, "fetch", async () => {
+    const halves = [FILE.subarray(0, 250), FILE.subarray(250, 500)];
+    const body = new ReadableStream({ pull: (to) => (halves.length > 0 ? to.enqueue(halves.shift()) : to.close()) });
+    return new Response(body, { status: 206 });
+  });
+  const into = new Uint8Array(500);
+  let received = 0;
+  let rests = 0;
+  const mustRest = () => received > 0 && rests++ < 1;
+  await readRange(served("/"), 0, into, (bytes) => (received += bytes), undefined, mustRest);
+  assert.equal(mock.callCount(), 1);
+  assert.deepEqual(into, FILE.subarray(0, 500));
+});
+
 /** Reads ten bytes while the host is watched as in the worker. */
 async function readWatched(t: TestContext, path: string): Promise<void> {
   requests = [];
@@ -106,6 +121,17 @@ test("a host that is only late isn't asked again", { timeout: 10_000 }, async (t
   };
   await readWatched(t, "/late");
   assert.equal(pieces.length, 1);
+});
+
+test("what gets no answer is asked for in shorter pieces, which a slow proxy collects in time", async () => {
+  const into = new Uint8Array(300_000);
+  HOSTS["/collects"] = (response) => {
+    const [from, to] = response.req.headers.range!.match(/\d+/g)!.map(Number) as [number, number];
+    if (to - from > 200_000) response.destroy();
+    else response.writeHead(206).end(new Uint8Array(to + 1 - from).fill(1));
+  };
+  assert.equal(await readRange(served("/collects"), 0, into), undefined);
+  assert.ok(into.every((byte) => byte === 1));
 });
 
 test("a player's own file reports its progress too, so that a slow disk isn't taken for a dead one", async () => {

@@ -31,6 +31,11 @@ const pauseAfter = (vain: number) => Math.min(MAX_PAUSE_MS, FIRST_PAUSE_MS * 2 *
 export const PATIENCE_MS = Array.from({ length: MAX_TRIES - 1 }, (_, i) => pauseAfter(i + 1)).reduce((a, b) => a + b);
 /** Timeout of one request. A slow request that hits it is resumed where it stopped. */
 const REQUEST_MS = 15_000;
+/**
+ * The most that is requested at once after a request without any response. Some proxies pass a response on only when they
+ * have all of it, which on a slow line takes longer than the timeout.
+ */
+const RETRY_BYTES = 128 * 1024;
 
 /** After so long without a byte the host is asked whether it is there, and has as long to answer. */
 export const SILENCE_MS = 1000;
@@ -50,6 +55,11 @@ let isAway = false;
 
 /** How often a request that has left the line to others looks whether it is free again. */
 const REST_MS = 20;
+/**
+ * How long an answer that is to leave the line may still go on. Many end by then, and browsers keep only whole ones. What
+ * others have asked for takes a round trip anyway.
+ */
+const SOON_MS = 100;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
@@ -71,6 +81,7 @@ async function readBody(
 ): Promise<number> {
   const reader = body?.getReader();
   let filled = 0;
+  let leaving: ReturnType<typeof setTimeout> | undefined;
   try {
     while (reader && filled < into.length) {
       const { done, value } = await reader.read();
@@ -79,12 +90,14 @@ async function readBody(
       into.set(part, filled);
       filled += part.length;
       onProgress(part.length);
-      if (mustRest()) break;
+      if (mustRest()) leaving ??= setTimeout(() => reader.cancel(), SOON_MS);
     }
     if (reader && filled === into.length) void awaitEnd(reader).catch(() => {});
     else await reader?.cancel();
   } catch {
     // Keep what has arrived; the rest is requested again.
+  } finally {
+    clearTimeout(leaving);
   }
   return filled;
 }
@@ -195,6 +208,7 @@ export async function readRange(
   let status = 0;
   let vain = 0;
   let ignoresRange = false;
+  let longest = into.length;
   while (vain < MAX_TRIES && !signal?.aborted) {
     if (vain > 0) await pause(pauseAfter(vain));
     vain++;
@@ -206,7 +220,8 @@ export async function readRange(
     const asked: UnderWay = { file: from, from: start + filled, heard: performance.now(), abort };
     try {
       if (source.whole) return await readBlob(await source.whole, start, into);
-      const range = [start, start + filled, start + into.length - 1];
+      const end = Math.min(into.length, filled + longest);
+      const range = [start, start + filled, start + end - 1];
       underWay.add(asked);
       const response = await request(source, from, range, timeout.signal);
       status = response.status;
@@ -245,7 +260,7 @@ export async function readRange(
           asked.heard = performance.now();
           onProgress(bytes);
         };
-        const came = await readBody(response.body, into.subarray(filled), note, mustRest);
+        const came = await readBody(response.body, into.subarray(filled, end), note, mustRest);
         filled += came;
         if (filled === into.length) return undefined;
         if (came > 0) vain = 0;
@@ -255,6 +270,7 @@ export async function readRange(
       }
     } catch {
       status = 0;
+      longest = RETRY_BYTES;
     } finally {
       clearTimeout(timer);
       underWay.delete(asked);
