@@ -14,7 +14,7 @@ const HOSTS: Record<string, (response: ServerResponse, range: Uint8Array, nth: n
   "/whole": (response) => response.writeHead(200).end(FILE),
   "/away-for-seconds": (response, range, nth) => (nth < 5 ? response.destroy() : response.writeHead(206).end(range)),
   "/busy-at-first": (response, range, nth) => response.writeHead(nth < 3 ? 503 : 206).end(nth < 3 ? "" : range),
-  "/ends-early": (response, range) => response.writeHead(206).end(range.subarray(0, 120)),
+  "/ends-early": (response, range) => response.writeHead(206).end(range.subarray(0, 30)),
   "/breaks-off": (response, range) => {
     response.writeHead(206, { "content-length": range.length });
     response.write(range.subarray(0, 120), () => setTimeout(() => response.destroy(), 20));

@@ -26,6 +26,7 @@ test("a press does what it would if the answers to those before had come", async
     ["the weapons are changed", ["KeyI", "pack 0,2", "slot 5", "tab"], "shd slot 12"],
     ["by their key, too", ["KeyI", "pack 0,2", "slot 5", "KeyW"], "shd slot 12"],
     ["a scroll is refused twice", ["KeyI", "Digit3", "Digit3", "pack 4,0", "pack 8,2"], "cap page 0 8,2"],
+    ["a cap goes into the cube", ["KeyI", "pack 4,0", "pack 0,0", "pack 0,2", "slot 5"], "shd slot 5"],
     ["two potions are drunk", ["Digit1", "Digit1"], "rvs belt 0"],
     ["a scroll is read once", ["KeyI", "Digit2", "Digit2", "pack 6,0"], "mp1 belt 1"],
     [
