@@ -87,6 +87,12 @@ const FAILURES = [
     error: /^Error: smoke\.mpq: HTTP 404$/,
   },
   {
+    what: "a line that is cut at the boot archive",
+    url: "**/smoke.mpq",
+    spoil: (route: Route) => route.abort(),
+    error: /^Error: smoke\.mpq could not be loaded$/,
+  },
+  {
     what: "a stalled boot archive",
     url: "**/smoke.mpq",
     spoil: () => {},
@@ -128,13 +134,13 @@ const FAILURES = [
 ];
 
 for (const { what, url, spoil, error, deadline = HANG_TIMEOUT_MS } of FAILURES) {
-  test(`${what} ends on the failure screen with its reason`, async () => {
+  test(`${what} ends on the failure screen with its reason and a way to try again`, async () => {
     for (const entry of ["?", "?as=player&"]) {
       const query = `${entry}bootDeadline=${deadline}`;
       const page = await open({ query, prepare: (fresh) => fresh.route(url, spoil) });
       const boot = await bootOf(page);
       assert.match(boot.error ?? "", error);
-      assert.equal(await text(page), `Can't start here\n\nThe game did not start.\n\n${boot.error}`);
+      assert.equal(await text(page), `Can't start here\n\nThe game did not start.\n\n${boot.error}\n\nTry again`);
       await page.close();
     }
   });

@@ -27,6 +27,7 @@ import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-
 import { createAndJoinConfiguredGame, enterLocalRealm } from "../site/shell/joined/connection/join.ts";
 import { engineDied, releaseLocalRealm, releaseRealmFlow } from "../site/shell/joined/connection/release.ts";
 import { createClientViews } from "../site/shell/joined/joined-view.ts";
+import { syncRealmScene } from "../site/shell/joined/scene-sync.ts";
 import { update } from "../site/shell/loop/update.ts";
 import { realmNpc } from "../site/shell/npc/conversation.ts";
 import { leaveGame } from "../site/shell/saves/leave-game.ts";
@@ -171,8 +172,16 @@ test("an act change shows the loading screen, and the local server runs on under
 
 test("an act is shown once its first frame has been drawn ahead, and until then its local game stands still", async (t) => {
   const isLeft = async (shell: Shell) => void (await releaseLocalRealm(shell));
+  const oneMoreRoomComes = async (shell: Shell) => {
+    const unread = ["data\\global\\tiles\\ACT1\\TOWN\\town.dt1"];
+    Object.assign(shell.terrain.renderer!, { unread: () => unread.splice(0) });
+    shell.joined.realmSceneRevision--;
+    syncRealmScene(shell);
+    await until("its tiles are read", () => unread.length === 0);
+  };
   for (const [meanwhile, shown] of [
     [() => {}, "game"],
+    [oneMoreRoomComes, "game"],
     [isLeft, "title"],
   ] as const) {
     const { shell, connection } = await changeAct(t);

@@ -136,21 +136,22 @@ test("neither the way into a game nor a journey waits for the network", async ()
 test("a game can be left at any moment while it loads, and leaves no trace on any hero", async () => {
   const prepare = (page: Page) => Promise.all([plugInPad(page), page.addInitScript(watchEntry)]);
   const page = await open({ ...AS_PLAYER, hasTouch: true, prepare });
-  await importHero(page, heroFile("Tova", PLAYER_CLASS.Sorceress));
-  await targetOf(page, "select", "rows", "Tova");
-  const tova = await storedFile(page, "Tova");
-  await click(page, "select", "EXIT");
   await importHero(page, heroFile("Ulf", PLAYER_CLASS.Barbarian));
   await playSavedHero(page, "Ulf");
   const taskCount = await page.evaluate(() => window.entryTasks.count);
   await saveAndExit(page);
   const ulf = await storedFile(page, "Ulf");
+  await click(page, "select", "EXIT");
+  await importHero(page, heroFile("Tova", PLAYER_CLASS.Sorceress));
+  await targetOf(page, "select", "rows", "Tova");
+  const tova = await storedFile(page, "Tova");
 
+  // Tova is the first in the list, and Ulf stays chosen.
+  await click(page, "select", "rows", "Ulf");
   for (let moment = 0; moment < MOMENTS; moment++) {
     if (moment === MOMENTS / 2) await playWithFingers(page);
     const stopAt = Math.ceil((taskCount * (moment + 1)) / (MOMENTS + 2));
     await page.evaluate((stopAt) => Object.assign(window.entryTasks, { count: 0, stopAt }), stopAt);
-    await click(page, "select", "rows", "Ulf");
     await disturbLine(page, moment);
     await click(page, "select", "OK");
     await waitFor(
@@ -161,8 +162,13 @@ test("a game can be left at any moment while it loads, and leaves no trace on an
         document.getElementById("frontdoor-error")!.textContent!.includes("HTTP 404"),
     );
     await pressEverything(page);
-    const state = await ask(page, (shell) => [shell.screen, shell.sessionEntering, shell.gameMenuEvidence.open]);
-    assert.deepEqual(state, ["game", true, false], `moment ${moment}`);
+    const state = await ask(page, (shell) => [
+      shell.chosenCharacter?.name,
+      shell.screen,
+      shell.sessionEntering,
+      shell.gameMenuEvidence.open,
+    ]);
+    assert.deepEqual(state, ["Ulf", "game", true, false], `moment ${moment}`);
     await page.keyboard.press("Escape");
     await waitFor(page, (shell) => shell.screen === "select" && shell.uiTargets().select);
     await page.evaluate(() => {

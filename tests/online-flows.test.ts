@@ -208,6 +208,22 @@ test("a hero still plays after another was created since his lobby", async (t) =
   await play("Elm", "wood");
 });
 
+test("a hero is chosen once he is created, and when he has left the lobby", async (t) => {
+  const { shell, flows, createHero, quitLobby } = await signUp(t, "returns");
+  const chosen = () => {
+    characterSelect.step(shell);
+    const { characters, selected } = shell.frontEnd.charSelect.object!.evidence;
+    return characters[selected]?.name;
+  };
+  for (const name of ["Alder", "Birch", "Hawthorn"]) {
+    await createHero(name);
+    assert.equal(chosen(), name);
+  }
+  flows.enterSkarLobby(shell, "Birch");
+  await quitLobby();
+  assert.equal(chosen(), "Birch");
+});
+
 test("the hero who was chosen last plays, however quickly he was changed", async (t) => {
   const { shell, flows, createHero, createGame } = await signUp(t, "wavers");
   for (const name of ["Quince", "Rowan"]) await createHero(name);

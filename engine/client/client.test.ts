@@ -220,7 +220,6 @@ test("rooms and what stands in them come and go with the hero", () => {
     assert.deepEqual(new Set(client.objects.keys()), guids("object"));
     assert.deepEqual(new Set(client.exits.keys()), guids("exit"));
     assert.deepEqual(new Set(onGround(client).map(({ guid }) => guid)), guids("item"));
-    assert.equal(client.world.lastReveal?.level, player.hero.room?.level);
   };
   sees();
   player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);

@@ -141,7 +141,6 @@ const newClient = (hero: Hero): Client => ({
   hero,
   queue: [],
   rooms: new Set(),
-  levelShown: -1,
   sentStats: new Map(),
   sentResources: "",
   sentSkills: "",

@@ -44,8 +44,6 @@ export interface Client {
   /** Outgoing packets that the host has yet to take. */
   queue: Uint8Array[];
   readonly rooms: Set<Room>;
-  /** Level of the room that was revealed last. */
-  levelShown: number;
   /** Stats as they were last sent. */
   readonly sentStats: Map<number, number>;
   /** Life, mana and stamina as they were last sent. */

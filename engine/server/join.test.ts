@@ -86,19 +86,15 @@ test("a hero walks out of the town, over the field and down the stair, and alway
   player.send("enterGame", {});
   const stair = findUnit(server, "exit", ({ destination }) => destination === 3);
   const held = new Set<string>();
-  let shown = 0;
   const roomName = ({ x, y }: Xy) => `${x},${y}`;
   const follow = () => {
     for (const { name, packet } of player.receive()) {
-      if (name === "revealRoom") {
-        held.add(roomName(packet as Xy));
-        shown = (packet as { level: number }).level;
-      } else if (name === "hideRoom") held.delete(roomName(packet as Xy));
+      if (name === "revealRoom") held.add(roomName(packet as Xy));
+      if (name === "hideRoom") held.delete(roomName(packet as Xy));
     }
     const { x, y } = subtileOf(player.hero.at);
     const own = { x: Math.floor(x / 40) * 8, y: Math.floor(y / 40) * 8 };
     assert.ok(held.has(roomName(own)) && held.size <= 25);
-    assert.equal(shown, player.hero.room?.level, "the level revealed last is the hero's own");
   };
   follow();
   walkBeside(server, player, stair.at, follow);

@@ -61,7 +61,6 @@ export function travel(game: Game, hero: Hero, level: Level, goal: Xy): void {
     // The client drops the whole act, so everything is sent again.
     leaveRooms(client, []);
     send(client, SERVER_PACKETS.unloadComplete.compose({}), loadAct(game, act));
-    client.levelShown = -1;
     place(game, hero, at);
     const rooms = revealRooms(game, client);
     reassign(hero, true);

@@ -75,15 +75,8 @@ export function leaveRooms(client: Client, kept: readonly Room[]): void {
 
 /** Reveals the rooms around the hero that the client lacks, and returns them. */
 export function revealRooms(game: Game, client: Client): readonly Room[] {
-  const here = client.hero.room;
   const found = roomsNear(game, client).filter((room) => !client.rooms.has(room));
-  // The page takes the level revealed last to be the hero's.
-  const ordered = [...found].sort((a, b) => Number(a.level === here?.level) - Number(b.level === here?.level));
-  if (here && (ordered.at(-1)?.level ?? client.levelShown) !== here.level) ordered.push(here);
-  for (const room of ordered) {
-    send(client, SERVER_PACKETS.revealRoom.compose(roomWords(room)));
-    client.levelShown = room.level;
-  }
+  for (const room of found) send(client, SERVER_PACKETS.revealRoom.compose(roomWords(room)));
   return found;
 }
 
@@ -100,5 +93,4 @@ export function watchRooms(game: Game, client: Client, rooms: readonly Room[]): 
 export function forgetRooms(client: Client): void {
   for (const room of client.rooms) room.watchers.delete(client);
   client.rooms.clear();
-  client.levelShown = -1;
 }

@@ -13,7 +13,7 @@ export const MEGABITS = 10_000;
 export const HAVEN = 40;
 export const TICKS_THERE = 50;
 
-interface Goal {
+export interface Goal {
   readonly level: number;
   /** Where the waypoint menu has it. */
   readonly tab: string;

@@ -1,5 +1,6 @@
 /** What the benchmarks of the game share: a hero, his way into the game as a player takes it, and percentiles. */
 import type { Page } from "playwright-core";
+import type { Hero } from "../../engine/server/game.ts";
 import { freePlace, receiveItem } from "../../engine/server/items/inventory.ts";
 import { makeItem, plainItem } from "../../engine/server/items/item-generation.ts";
 import { newPlayer } from "../../engine/testing/player.ts";
@@ -14,14 +15,19 @@ const STURDY = 8000 << 8;
 /** Large items first; rings fill what is left. */
 const ITEM_CODES = ["jrk", "bow", "wsd", "cap", "bts", "mp1", "rng"];
 
-/** A game in Node with the hero in its town. She may travel anywhere, no monster can kill her, and her inventory and stash are full. */
+/** She may travel anywhere, and no monster can kill her. */
+export function makeTraveller(hero: Hero): void {
+  for (const flags of hero.waypoints) flags.fill(0xff);
+  for (const words of hero.quests) words.fill(1);
+  for (const stat of [STAT.lifeMax, STAT.life, STAT.staminaMax, STAT.stamina]) hero.stats.set(stat, STURDY);
+}
+
+/** A game in Node with the traveller in its town, whose inventory and stash are full. */
 export async function heroInTown() {
   const server = sampleServer(await sampleGameData());
   const { game } = server;
   const { hero } = newPlayer(server, NAME, { playerClass: PLAYER_CLASS.Sorceress });
-  for (const flags of hero.waypoints) flags.fill(0xff);
-  for (const words of hero.quests) words.fill(1);
-  for (const stat of [STAT.lifeMax, STAT.life, STAT.staminaMax, STAT.stamina]) hero.stats.set(stat, STURDY);
+  makeTraveller(hero);
   const store = (code: string, page: number) => {
     const item = makeItem(game, plainItem(code, game.tables, game.random));
     const at = freePlace(game, hero, item, page);

@@ -12,7 +12,8 @@ export async function fetchBounded(
   try {
     return await fetch(url, { ...init, signal: stop.signal });
   } catch (error) {
-    if (!stop.signal.aborted) throw error;
+    // Browsers name neither the file nor the reason.
+    if (!stop.signal.aborted) throw new Error(`${what} could not be loaded`, { cause: error });
     throw new Error(`${what} did not answer within ${deadlineMs}ms -- the host accepted the request and then stalled`);
   } finally {
     clearTimeout(timer);

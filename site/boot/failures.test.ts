@@ -18,6 +18,8 @@ function fakePage() {
     documentElement: { classList },
     querySelector() {},
     querySelectorAll: () => [],
+    getElementById() {},
+    createElement: () => new EventTarget(),
   };
   const window: { __q9?: { ready: boolean; error?: string }; Module?: object; fetch?: typeof fetch } = {
     __q9: { ready: false },

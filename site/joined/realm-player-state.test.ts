@@ -23,10 +23,10 @@ test("a joined game draws its client's hero or nobody, never the session's", () 
 
 test("the scene shows the players of the hero's level, and always the hero", () => {
   const roster = [player({ clientRoomLevel: 0 }), player({ guid: 8 }), player({ guid: 9, clientRoomLevel: 2 })];
-  const shown = (hero: JoinedPlayer, level: number) => realmScenePlayers(roster, hero, level).map(({ guid }) => guid);
-  assert.deepEqual(shown(player(), 1), [8, 7]);
-  assert.deepEqual(shown(player(), 2), [7]);
-  assert.deepEqual(shown(player({ x: 0, y: 0 }), 2), []);
+  const shown = (hero: JoinedPlayer) => realmScenePlayers(roster, hero).map(({ guid }) => guid);
+  assert.deepEqual(shown(player()), [8, 7]);
+  assert.deepEqual(shown(player({ clientRoomLevel: 3 })), [7]);
+  assert.deepEqual(shown(player({ clientRoomActive: false })), []);
 });
 
 test("only a flagged reassignment of the known hero fades, for half a second", () => {

@@ -129,23 +129,15 @@ export function realmCameraCentre(source: Pick<PlayerRenderSource, "x" | "y" | "
 }
 
 /** The players in the hero's level. During a level change the client also holds rooms of the other level. */
-function visibleRealmPlayers(
-  players: readonly JoinedPlayer[],
-  selected: JoinedPlayer | null,
-  renderLevel: number | undefined,
-): JoinedPlayer[] {
+function visibleRealmPlayers(players: readonly JoinedPlayer[], selected: JoinedPlayer | null): JoinedPlayer[] {
   const level = selected?.active && selected.clientRoomActive ? selected.clientRoomLevel : 0;
-  if (level === 0 || level !== renderLevel) return [];
+  if (level === 0) return [];
   return players.filter((player) => isDrawable(player) && player.clientRoomLevel === level);
 }
 
 /** The same, and the hero whenever he can be drawn: the camera follows him. */
-export function realmScenePlayers(
-  roster: readonly JoinedPlayer[],
-  selected: JoinedPlayer | null,
-  renderLevel: number | undefined,
-): JoinedPlayer[] {
-  const visible = visibleRealmPlayers(roster, selected, renderLevel);
+export function realmScenePlayers(roster: readonly JoinedPlayer[], selected: JoinedPlayer | null): JoinedPlayer[] {
+  const visible = visibleRealmPlayers(roster, selected);
   const isMissing = isDrawable(selected) && !visible.some(({ guid }) => guid === selected.guid);
   return isMissing ? [...visible, selected] : visible;
 }

@@ -64,6 +64,7 @@ export function showBootFailure(why: string): void {
   if (document.body.classList.contains("unsupported") && !isWait) return;
   isWait = false;
   showInstead("Can't start here", "The game did not start.", why);
+  offerRetry();
   void explainByUpdate();
 }
 
@@ -73,8 +74,8 @@ async function explainByUpdate(): Promise<void> {
   if (siteIsUpdated()) write("advice", SITE_UPDATED);
 }
 
-/** For a failure after which another attempt is the visitor's choice. */
-export function offerRetry(): void {
+/** The host or the line may only have failed for a moment. */
+function offerRetry(): void {
   const retry = Object.assign(document.createElement("button"), { textContent: "Try again" });
   retry.addEventListener("click", () => location.reload());
   document.getElementById("unsupported")?.append(retry);

@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { ITEM_ACTION } from "../engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
 import type { ItemEntry } from "../joined/tables/items.ts";
 import type { Point } from "../lib/scene.ts";
@@ -177,6 +178,21 @@ test("a left press on an offer asks first, and right presses buy at most twice a
   }
   assert.deepEqual(opcodes(), ["32", "32"]);
   assert.equal(screen.pointerDown(AWAY, LEFT), false);
+});
+
+test("a shop opens on the first page with stock, and stays on one that is bought empty", () => {
+  const { clock, draw, drag, stock, opcodes } = shop();
+  stock(9, ITEM_ACTION.emptyShop);
+  for (const tab of [2, 1]) stock(tab, ITEM_ACTION.stockShop, tab);
+  const offer = draw().offers?.[1];
+  for (const button of [RIGHT, RIGHT, LEFT]) {
+    drag(offer, offer, button);
+    stock(1, ITEM_ACTION.emptyShop);
+    clock.now += 1000;
+  }
+  assert.deepEqual([opcodes(), draw().offers, draw().confirm], [["32"], {}, undefined]);
+  drag(draw().tabs?.moreWeapons);
+  assert.ok(draw().offers?.[2]);
 });
 
 test("an item in hand is sold on a free place of the shelf, and not beside it or on an offer", () => {

@@ -19,6 +19,7 @@ const PACKET = {
   reveal: revealRoom.compose({ x: 0, y: 0, level: 1 }),
   assign: assignPlayer.compose({ guid: GUID, classId: 1, name: "Kara", x: 5, y: 6 }),
   select: selectHero.compose({ type: 0, guid: GUID }),
+  stat: SERVER_PACKETS.stat.compose({ stat: 0, value: 9 }),
   fade: reassignUnit.compose({ type: 0, guid: GUID, x: 1, y: 1, value: 1 }),
 } as const;
 const { flags, accepted, act, reveal, assign, select, fade } = PACKET;
@@ -93,11 +94,20 @@ test("a join answers the accepted logon once and waits for an assignment in piec
   assert.equal(joined.readFrameNow(), null);
 });
 
+test("a hero is let in however many packets come singly before he is selected", async () => {
+  const { join, say, fed } = scene();
+  const joining = join();
+  await say(opening, [assign], ...Array(50).fill([PACKET.stat]), [select]);
+  await joining;
+  assert.equal(fed.length, 1);
+});
+
 test("act and rooms go to the client ahead of the hero, and only once", async () => {
   const needs = (opcode: string) => (opcodes: string) => (opcodes.includes(opcode) ? 1 : 0);
   const cases: readonly (readonly [string, Scene, Uint8Array[][], string[], string])[] = [
     ["act behind him", {}, [[...opening, assign, select, act, accepted]], ["01 00 02 03 59 0b"], "02"],
     ["rooms too", {}, [[...opening, assign, select, act, reveal, reveal, accepted]], ["01 00 02 03 07 07 59 0b"], "02"],
+    ["rooms alone", {}, [[...opening, act, assign, select, reveal, accepted]], ["01 00 02 03 07 59 0b"], "02"],
     [
       "act and rooms later",
       { accepts: needs("07") },

@@ -74,7 +74,6 @@ export interface GameJoin {
 }
 
 const ENTER_GAME = CLIENT_PACKETS.enterGame.compose({});
-const MOST_READS = 32;
 const MOST_BYTES = 65536;
 const ARCHIVES_MISSING = -5;
 const BAD_PACKET_BEFORE = -2;
@@ -187,7 +186,7 @@ async function readBurst(
   const packets: PlacedPacket[] = [];
 
   // What the server has sent while the page waited for the town comes in one read, which may exceed the limit.
-  for (let reads = 0; reads < MOST_READS && stream.length <= MOST_BYTES; reads++) {
+  while (stream.length <= MOST_BYTES) {
     stream = joinBytes([stream, await read()]);
     const run = cutPackets(stream, protocol.q9gsPacketSize, scanned);
     for (const packet of run.packets) {
@@ -250,7 +249,7 @@ function findAssignment(stream: Uint8Array, protocol: JoinProtocol, options: Joi
 }
 
 /**
- * The server names the hero before it sends his act and rooms, while the engine's client wants those first. Null while
+ * The engine's client wants the act and the rooms ahead of the hero, in whichever order the server sends them. Null while
  * the packet that selects him has not come.
  */
 function orderForClient(packets: readonly PlacedPacket[], { at, assignment }: Assigned) {
@@ -265,7 +264,7 @@ function orderForClient(packets: readonly PlacedPacket[], { at, assignment }: As
 
   const act = packets.find((packet) => is(packet, loadAct));
   const goesAhead = (packet: PlacedPacket) =>
-    act !== undefined && act.at > at && (packet === act || (packet.at > act.at && is(packet, revealRoom)));
+    act !== undefined && packet.at > at && (packet === act || (packet.at > act.at && is(packet, revealRoom)));
   const joined = (wanted: (packet: PlacedPacket) => boolean) =>
     joinBytes(packets.filter(wanted).map(({ bytes }) => bytes));
 

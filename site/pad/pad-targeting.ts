@@ -10,9 +10,11 @@ import { chebyshev } from "../lib/numbers.ts";
 import type { Point, Xy } from "../lib/scene.ts";
 
 /** A lower tier is preferred. A "unit" is a monster that can be attacked. */
-const TIER = Object.freeze({ unit: 0, item: 2, corpse: 2, npc: 3, object: 3, warp: 3, player: 5 });
-/** What lies beside or behind the hero comes before another player, and ranks by its distance alone. */
-const TIER_ASIDE = 4;
+const TIER = Object.freeze({ unit: 0, item: 2, corpse: 2, npc: 3, object: 3, warp: 3, player: 6 });
+/** Another player ahead in a town, where one can trade with him. */
+const TIER_TRADER = 4;
+/** What lies beside or behind the hero comes before any other player, and ranks by its distance alone. */
+const TIER_ASIDE = 5;
 /** A monster there that can strike him comes before all things, or he would die while he tries to take one. */
 const TIER_STRIKING = 1;
 
@@ -48,6 +50,7 @@ export interface RankOptions {
   /** Where the hero stands, in the world and on the canvas. */
   readonly hero: Xy;
   readonly origin: Point;
+  readonly inTown: boolean;
   /** A direction on the screen; without one, all directions count. */
   readonly aim?: Point | null;
 }
@@ -55,7 +58,7 @@ export interface RankOptions {
 /** Returns the targets in reach, the best first. Monsters that are aside are left out while one stands ahead. */
 export function rankTargets(
   targets: readonly ClickTarget[],
-  { hero, origin: [originX, originY], aim = null }: RankOptions,
+  { hero, origin: [originX, originY], inTown, aim = null }: RankOptions,
 ): TargetCandidate[] {
   const ranked = targets
     .flatMap((target) => {
@@ -67,9 +70,10 @@ export function rankTargets(
       const isAside = angle > CONE_HALF + ANGLE_TOLERANCE;
       if ((kind === "object" || (isAside && kind !== "unit")) && !isNear) return [];
       if (isAside && kind === "player") return [];
+      const canTrade = kind === "player" && inTown;
       const rank = isAside
         ? { tier: kind === "unit" && steps < STRIKING_RADIUS ? TIER_STRIKING : TIER_ASIDE, turns: 0 }
-        : { tier: TIER[kind], turns: Math.round(angle / TURN + ANGLE_TOLERANCE) };
+        : { tier: canTrade ? TIER_TRADER : TIER[kind], turns: Math.round(angle / TURN + ANGLE_TOLERANCE) };
       return { ...target, kind, isAside, ...rank, d: squaredDistance(target, hero) };
     })
     .sort((a, b) => a.tier - b.tier || a.turns - b.turns || a.d - b.d || a.id - b.id);

@@ -159,7 +159,7 @@ test("targets rank by kind, then by how far they lie off the aim, then by distan
     ] as const
   ).map(([kind, id, x, y]) => ({ kind, id, x, y, screen: [x, y] as const }));
   const hero = { x: 0, y: 0 };
-  const ranked = (aim: [number, number] | null) => rankTargets(targets, { hero, origin: [0, 0], aim });
+  const ranked = (aim: [number, number] | null) => rankTargets(targets, { hero, origin: [0, 0], inTown: false, aim });
   assert.deepEqual(
     ranked([1, 0]).map(({ kind, id }) => `${kind} ${id}`),
     ["unit 2", "unit 1", "item 7", "corpse 5", "object 10", "npc 6", "player 8"],

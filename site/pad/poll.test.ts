@@ -168,6 +168,15 @@ for (const [name, targets, button, sent] of AROUND) {
   });
 }
 
+test("R3 asks the friend ahead before it takes the thing behind, but only in a town, where they can trade", (t) => {
+  const { shell, play } = padPage(t);
+  play(WALK_RIGHT, []);
+  shell.clickTargets = () => [near("player", 8), near("object", -2)];
+  assert.deepEqual(play([R3], []), ["left 368,300"]);
+  Object.assign(shell.padSkills, { inTown: true });
+  assert.deepEqual(play([R3]), ["left 528,300"]);
+});
+
 test("a held Attack turns to a monster behind once it has the item, and to the next one whatever the last has dropped", (t) => {
   const { shell, play } = padPage(t);
   play(WALK_RIGHT, []);

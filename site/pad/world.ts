@@ -72,7 +72,12 @@ export function runSkills(
   const hero = playerOnCanvas(shell);
   const ranked =
     field && snapshot && hero
-      ? rankTargets(shell.clickTargets(TARGET_RADIUS), { hero: snapshot.player, origin: hero, aim: layer.aim })
+      ? rankTargets(shell.clickTargets(TARGET_RADIUS), {
+          hero: snapshot.player,
+          origin: hero,
+          inTown: padSkills.inTown,
+          aim: layer.aim,
+        })
       : [];
   layer.worldTarget = layer.free ? null : pickTarget(ranked);
 

@@ -11,7 +11,7 @@ export type SelectedSkills = Readonly<Record<"left" | "right", number>>;
 export interface SkillChoiceOptions {
   readonly now: () => number;
   /** What the hero has in his hands, as the server confirmed it. Without it no click waits for a choice of skill. */
-  readonly selectedSkills?: (() => SelectedSkills) | undefined;
+  readonly selectedSkills?: (() => SelectedSkills | null) | undefined;
   /** A key can ask for a skill that went with its last scroll. The server doesn't give that. */
   readonly holdsSkill?: (skill: number) => boolean;
   /** The set of weapons that he has on. Without it no click waits for the other one. */
@@ -53,7 +53,7 @@ export function createSkillChoices({ now, selectedSkills, holdsSkill = () => tru
       const { skill: choice } = selectSkill.read(packet);
       const side = choice >= LEFT_HAND ? "left" : "right";
       const skill = side === "left" ? choice - LEFT_HAND : choice;
-      ask(HAND[side], () => selectedSkills()[side] === skill || !holdsSkill(skill));
+      ask(HAND[side], () => selectedSkills()?.[side] === skill || !holdsSkill(skill));
     },
     /** Whether the hand still waits for what was last asked for. */
     isOpen: (hand: Hand): boolean => isAsked("weapons") || isAsked(hand),

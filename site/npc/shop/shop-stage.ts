@@ -6,7 +6,7 @@ import type { Point } from "../../lib/scene.ts";
 import type { RealmNpc } from "../realm-npc-state.ts";
 import type { StageFactory, StageFrame } from "../stage.ts";
 import { priceQuestion } from "./questions.ts";
-import { type ShopButton, type ShopState, vendorItemsFrom } from "./shop-window.ts";
+import { type ShopButton, type ShopState, type VendorItem, vendorItemsFrom } from "./shop-window.ts";
 
 /** A double click buys only once. */
 const BUY_COOLDOWN_MS = 500;
@@ -54,7 +54,9 @@ export const shopStage: StageFactory = (options, { classId }, ask) => {
     if (npc().buy(id)) boughtAt = now();
   }
 
-  function pressOffer(id: number, button: number): void {
+  function pressOffer({ id, invPage }: VendorItem, button: number): void {
+    // The page stays when its last offer is sold: one of the next page would lie under his hand.
+    vendor.setTab?.(invPage);
     if (button === RIGHT_BUTTON && now() - boughtAt >= BUY_COOLDOWN_MS) buy(id);
     if (button !== LEFT_BUTTON) return;
     const question = priceQuestion(options.string, "Buy", describe(id).lines[0] ?? "", npc().priceOf(id));
@@ -67,7 +69,7 @@ export const shopStage: StageFactory = (options, { classId }, ask) => {
     press(point, button) {
       const hit = hitAt(point);
       if (hit?.kind === "tab") vendor.setTab?.(hit.tab);
-      if (hit?.kind === "offer") pressOffer(hit.item.id, button);
+      if (hit?.kind === "offer") pressOffer(hit.item, button);
       if (hit?.kind === "mine" && button === LEFT_BUTTON) options.sell(hit.item.id);
       if (hit?.kind === "shelf" && button === LEFT_BUTTON) options.layOnShelf();
       return hit !== null;

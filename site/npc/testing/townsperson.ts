@@ -7,10 +7,10 @@ import { createRealmNpc, type RealmNpcOptions } from "../realm-npc-state.ts";
 
 export const PERSON = 7;
 
-/** A potion in the first cell of the first tab. */
+/** A potion in the first cell of the tab. */
 // biome-ignore format: the fields of an item's head
-const POTION = packBits([
-  [ITEM_FLAG.compact, 32], [101, 10], [0, 3], [0, 4], [0, 4], [0, 4], [1, 3],
+const potionOn = (tab: number) => packBits([
+  [ITEM_FLAG.compact, 32], [101, 10], [0, 3], [0, 4], [0, 4], [0, 4], [tab + 1, 3],
   ...[..."hp1 "].map((letter) => [letter.charCodeAt(0), 8] as const), [0, 3],
 ]);
 
@@ -35,8 +35,8 @@ export function townsperson(classId: number, lines: readonly NpcMessage[] = [], 
     /** Returns the packets sent since the last call, in hexadecimal. */
     takeSent: () => sent.splice(0),
     choose: (action: string) => npc.choose(npc.view()!.entries!.find((entry) => entry.action === action)!),
-    stock: (guid: number, action: number = ITEM_ACTION.stockShop) =>
-      npc.handle(SERVER_PACKETS.item.compose({ action, guid, bits: POTION })),
+    stock: (guid: number, action: number = ITEM_ACTION.stockShop, tab = 0) =>
+      npc.handle(SERVER_PACKETS.item.compose({ action, guid, bits: potionOn(tab) })),
     offer: (name: number) => npc.handle(SERVER_PACKETS.hireOffer.compose({ name, seed: 1 })),
     result: (result: number) => npc.handle(SERVER_PACKETS.deal.compose({ result, guid: 0, gold: 0 })),
   };

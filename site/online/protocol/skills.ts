@@ -34,12 +34,9 @@ export function skillMembers({ engine, composer, compose }: ProtocolMemory) {
   };
 
   return {
-    /** What the hero has in his two hands, as the server confirmed it. */
-    q9gsSelectedSkills(): JoinedSelectedSkills {
-      const skills = recordAt(engine, JOINED_SELECTED_SKILLS, engine.address("q9_realm_client_selected_skills"));
-      if (!skills) throw new Error("engine returned no selected skill record");
-      return skills;
-    },
+    /** What the hero has in his two hands, as the server confirmed it; null while it hasn't sent his skills. */
+    q9gsSelectedSkills: (): JoinedSelectedSkills | null =>
+      recordAt(engine, JOINED_SELECTED_SKILLS, engine.address("q9_realm_client_selected_skills")),
     /** Records of `Q9_SESSION_SKILL_CHOICE`. */
     q9gsSkillChoices(guid: number, cap: number = MOST_CHOICES): Uint8Array {
       if (!isWholeUpTo(0xffffffff, guid)) throw new RangeError("invalid Q9GS player GUID");

@@ -11,6 +11,7 @@ import {
 } from "../../engine/packets/realm-messages.ts";
 import { viewOf } from "../../lib/record.ts";
 import { CONNECT_TIMEOUT_MS } from "../reader.ts";
+import type { McpFrame } from "./frames.ts";
 import { assertUsable, type McpSession, mcpSend, sessionRead } from "./session.ts";
 
 export const LADDER_KIND = Object.freeze({ standard: 0, hardcore: 1, expansion: 2, expansionHardcore: 3 });
@@ -61,9 +62,13 @@ async function mcpLadderRequest(
 ): Promise<LadderReply> {
   assertUsable(session);
   mcpSend(session, MCP.LADDERDATA, ladderRequestBody(mode));
-  const reply = await sessionRead(session)(timeoutMs, null, ({ op }) => (op === MCP.LADDERDATA ? "take" : "restart"));
+  const reply = await sessionRead(session)(timeoutMs, null, (frame) => (beginsLadder(frame) ? "take" : "restart"));
   return parseLadderReply(reply.body);
 }
+
+/** A long ladder takes several frames. Only the first is read; the others may still come when the next ladder is asked for. */
+const beginsLadder = ({ op, body }: McpFrame): boolean =>
+  op === MCP.LADDERDATA && !REALM_REPLIES.ladder.read(body)?.offset;
 
 /** Reads one frame. Of a ladder that takes several, it gives the entries that lie wholly in this one. */
 export function parseLadderReply(body: Uint8Array): LadderReply {

@@ -197,6 +197,20 @@ sessionTest("waits that are pending together each get their own reply", async ({
   );
 });
 
+sessionTest("the rest of a long ladder is not taken for the next one", async ({ session, say }) => {
+  const entry = (name: string) => `${"00".repeat(12)} '${name}' 00`;
+  const head = "00000000 02000000 04000000";
+  const ladder = async (first: string, second: string) => {
+    const rows = watch(fetchLadder(session, 0));
+    await say(
+      frame(MCP.LADDERDATA, `00 2c00 1c00 0000 ${head} ${entry(first)}`),
+      frame(MCP.LADDERDATA, `00 2c00 1000 1c00 ${entry(second)}`),
+    );
+    return rows.value?.map(({ name }) => name);
+  };
+  assert.deepEqual([await ladder("Ann", "Bob"), await ladder("Cyd", "Dan")], [["Ann"], ["Cyd"]]);
+});
+
 sessionTest("a reply that comes after its timeout answers no other request", async ({ session, say, clock }) => {
   const create = (name: string) => watch(mcpCreateCharacter(session, { name, charClass: 0 }));
   const late = create("Ab");

@@ -5,6 +5,7 @@ import type { EngineExports } from "../../engine/exports/exports.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { AMBIENT_KIND, AMBIENT_PAIR, SOUND_EVENT, UNIT_SOUND_EVENT } from "../../engine/records/sounds.ts";
 import { joinBytes } from "../../lib/record.ts";
+import { bindEngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import { SCREEN } from "../state/screens.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { drainUnitSounds } from "./drain.ts";
@@ -75,6 +76,18 @@ test("the combat sounds of a joined game learn of the hero's own swing and of re
   drain();
   for (let frame = 0; frame < 3; frame++) playCombatSounds(shell, { q9gsClientTakeMissileSounds: () => [] } as never);
   assert.deepEqual(seen, ["7 5 36", "7 5 36", "0 5 36"]);
+});
+
+test("a joined game sounds before the engine knows the hero's skills", () => {
+  const { shell, fake, drain } = game({
+    q9_realm_client_selected_skills: () => 0n,
+    q9_realm_client_take_missile_sounds: () => 0,
+  });
+  const protocol = bindEngineProtocol(fake.module);
+  shell.connection.realmFlow = { protocol } as never;
+  shell.joined.realmSceneActive = true;
+  playCombatSounds(shell, protocol);
+  assert.deepEqual(drain(), ["combat"]);
 });
 
 test("sales and unit events are played, and only the hero's level-up is noted", () => {

@@ -27,7 +27,7 @@ function ensureCharSelect(shell: Shell): CharacterSelectScreen {
   const engine = engineOf(shell);
   const string = (index: number) => (engine.has("q9_lang_string_by_index") ? gameText(shell, index) : "");
   const realm = saves.realmSelect ? shell.online.flows : null;
-  return createCharacterSelect({
+  const screen = createCharacterSelect({
     ...sceneSource(shell),
     characters: saves.savedCharacters,
     string,
@@ -52,6 +52,9 @@ function ensureCharSelect(shell: Shell): CharacterSelectScreen {
     connected: () => !realm || (realmSession(shell.connection.realmFlow) !== null && !connectionFailed(shell)),
     onConvert: (name) => void convertSavedCharacter(shell, name),
   });
+  // He isn't always the first card, the hero saved last: a game that is left while it loads saves nobody.
+  screen.selectByName(shell.game.hero.name);
+  return screen;
 }
 
 /** The item of an appearance byte as "code weaponClass", or ""; a figure has none until the engine's tables have come. */

@@ -94,7 +94,7 @@ function rightClick(shell: Shell, sender: RealmInput, click: Click): void {
   const hit = sender.rightClick(click.x, click.y, click);
   if (!hit) return;
   game.lastSkillCommand = {
-    skill: Math.max(0, protocolOf(shell)?.q9gsSelectedSkills().right ?? 0),
+    skill: Math.max(0, protocolOf(shell)?.q9gsSelectedSkills()?.right ?? 0),
     targetId: hit.kind === "monster" || hit.kind === "npc" ? refOf(hit).guid : 0,
     result: 1,
     held: click.held,

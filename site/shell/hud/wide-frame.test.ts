@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { picture } from "../../../sample/art/picture.ts";
 import { sheet } from "../../../sample/writers/dc6.ts";
+import { withoutWaiting } from "../../files/mpq-assets.ts";
 import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { until } from "../../lib/testing/until.ts";
 import type { GameFrame } from "../display/game-frame.ts";
@@ -23,7 +24,7 @@ test("a wall beside one panel also surrounds the panel on the other half, which 
   assert.deepEqual(walled("party", "inventory"), ["left", "right"]);
 });
 
-test("art that the network has dropped is asked for again, and then the notice goes", async (t) => {
+test("a notice tells of art that the network has dropped, until it has come, and of none that is on its way", async (t) => {
   let now = 0;
   t.mock.method(performance, "now", () => now);
   t.mock.method(console, "error", () => {});
@@ -43,11 +44,15 @@ test("art that the network has dropped is asked for again, and then the notice g
   fetched.mock.mockImplementationOnce(() => Promise.reject(new TypeError("Failed to fetch")));
 
   const strips = () => barStrips(shell, 1366, 768);
+  withoutWaiting(() => false, strips);
+  await until("it may be tried again", () => shell.hud.widemantleDue === 3000);
+  assert.equal(notices.size, 0);
+  now = 3000;
   strips();
   await until("the failure shows", () => notices.size === 1);
   strips();
   const requests = fetched.mock.callCount();
-  now = 5000;
+  now = 6000;
   strips();
   await until("the art has arrived", strips);
   assert.deepEqual([notices.size, shell.hud.widemantleError], [0, ""]);

@@ -3,6 +3,7 @@ import { setOverlayText } from "../../drawing/overlay-text.ts";
 import { barParts, halfParts, type Side, stoneTiles, type WidePart } from "../../hud/wide/wide-layout.ts";
 import { drawParts, loadWidemantleArt, type WidemantleArt } from "../../hud/wide/widemantle-art.ts";
 import { isTimeFor, retryTime } from "../../lib/memo.ts";
+import { FileOnItsWay } from "../../lib/read-asset.ts";
 import { FRAME_WIDTH, viewScale } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { panelSides, shownOn } from "../panels/side-panels.ts";
@@ -41,7 +42,7 @@ function ensureWidemantle(shell: Shell): WidemantleArt | null {
     },
     (error) => {
       hud.widemantleDue = retryTime();
-      reportMissingArt(shell, error);
+      if (!(error instanceof FileOnItsWay)) reportMissingArt(shell, error);
     },
   );
   return null;

@@ -2,14 +2,12 @@
 
 import { type Engine, optionalExport } from "../../engine/engine.ts";
 import { RELATION_FLAG } from "../../engine/packets/server-packets.ts";
-import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
 import { labelItemAt } from "../../input/picking/item-pick.ts";
 import type { EngineHooks } from "../../joined/actions/hero-actions.ts";
 import type { RealmInputScene } from "../../joined/actions/input-scene.ts";
 import type { JoinedPick } from "../../joined/actions/pick.ts";
 import { createRealmInput, type RealmInput } from "../../joined/actions/realm-input.ts";
 import { bindDeathRules, realmCorpseViews } from "../../joined/realm-death.ts";
-import { viewOf } from "../../lib/record.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import type { Roster } from "../../social/skar-roster.ts";
 import { playRefusalVoice } from "../audio/joined-sounds.ts";
@@ -48,10 +46,7 @@ export function realmInput(shell: Shell): RealmInput {
     holdsSkill: (skill) => readSkillChoices(shell).some(({ id }) => id === skill),
     scene: () => inputScene(shell),
     leaveWait: { itemAction: () => mayMoveItem(shell) },
-    questFlags(bytes) {
-      shell.joined.realmQuestWords = QUEST_RECORD.read(viewOf(bytes)).words;
-      protocolOf(shell)?.q9gsClientSetQuestFlags(bytes);
-    },
+    questFlags: (bytes) => void protocolOf(shell)?.q9gsClientSetQuestFlags(bytes),
     hasLeft: (guid) => shell.npc.realmNpc?.hasLeft(guid) ?? false,
     onTalk: (guid) => shell.npc.realmNpc?.talkSent(guid),
     onRefused: (soundEvent) => playRefusalVoice(shell, soundEvent),

@@ -9,7 +9,7 @@ import { engineLevelName } from "../game/hero-reads.ts";
 import { targetingCursor } from "../items/held-item.ts";
 import { groundItemHover, objectHoverTarget } from "../picking/hover-plates.ts";
 import { type ClientCommands, type ClientView, type ClientViews, REALM_LIVE } from "../state/client-view.ts";
-import { sceneIsShown } from "../state/current-game.ts";
+import { heroLevel, sceneIsShown } from "../state/current-game.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { npcView, realmShopView } from "../state/slices/npc-state.ts";
@@ -78,7 +78,7 @@ function createJoinedView(shell: Shell, commands: ClientCommands): ClientView {
     hasClientFlags: true,
     clientFlags: () =>
       joined.realmReads?.clientFlags ?? realmHeroFlags(shell.online.realmCharacters, joined.realmPlayerView?.name),
-    levelRain: () => (joined.realmWorldView ? realmTables(shell).levels.rain(joined.realmWorldView.mapLevel) : -1),
+    levelRain: () => realmTables(shell).levels.rain(heroLevel(shell)),
     itemBoxState: (id) => protocolOf(shell)?.q9gsClientItemBoxState(id) ?? 0,
     weaponSet: () => protocolOf(shell)?.q9gsWeaponSet() ?? 0,
     weaponHands: () => protocolOf(shell)?.q9gsClientWeaponHands() ?? -1,

@@ -26,7 +26,7 @@ export function realmOtherPlayers(shell: Shell): OtherPlayer[] {
   if (!hero || !worldView) return [];
   const world = realmWorldData(shell);
   const tick = shell.game.snapshot?.tick ?? 0;
-  return realmScenePlayers(roster, hero, worldView.mapLevel)
+  return realmScenePlayers(roster, hero)
     .filter(({ guid }) => guid !== hero.guid)
     .map((player) => {
       const { guid, name, classId, x, y, preciseX = null, preciseY = null, clientRoomLevel } = player;

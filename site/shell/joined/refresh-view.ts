@@ -11,7 +11,7 @@ import { readSkillChoices } from "../hero/readers.ts";
 import { closeListed } from "../panels/closing.ts";
 import { openWaypointMenu } from "../panels/server-windows.ts";
 import { closePanel, isOpen } from "../panels/side-panels.ts";
-import { gameTick } from "../state/current-game.ts";
+import { gameTick, heroLevel } from "../state/current-game.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { isOpenedAgain, protocolOf } from "../state/slices/connection-state.ts";
 import { npcView } from "../state/slices/npc-state.ts";
@@ -43,7 +43,7 @@ export function refreshRealmView(shell: Shell): void {
     monsters: joined.realmMonsterViews,
     missiles: joined.realmMissileViews,
     players: realmOtherPlayers(shell),
-    level: joined.realmWorldView?.mapLevel ?? 0,
+    level: heroLevel(shell),
     frame: gameTick(shell),
     world,
     classOf: realmUnits(shell).classOf,

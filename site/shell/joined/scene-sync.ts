@@ -2,6 +2,7 @@
 
 import { forgetOtherPaintings } from "../../drawing/widebg.ts";
 import { engineLacksFile } from "../../files/mpq-assets.ts";
+import { realmAreaLevel } from "../../joined/realm-world-audio.ts";
 import { errorMessage, errorStack } from "../../lib/errors.ts";
 import type { Xy } from "../../lib/scene.ts";
 import {
@@ -9,6 +10,8 @@ import {
   type JoinedTerrainLoad,
   loadRealmClientTerrain,
 } from "../../world/terrain/live-level-terrain.ts";
+import { SUBTILES_PER_TILE } from "../../world/terrain/projection.ts";
+import type { PlacedTile } from "../../world/terrain/terrain-records.ts";
 import { levelAhead } from "../files/area-prefetch.ts";
 import { unseenUntil, untilFetched } from "../files/fetchers.ts";
 import { buildMissingChrome } from "../game/chrome-builders.ts";
@@ -22,8 +25,8 @@ import { protocolOf } from "../state/slices/connection-state.ts";
 import { showGameScreen } from "../state/slices/front-end-state.ts";
 import { refreshRealmView } from "./refresh-view.ts";
 
-/** In subtiles: whoever has come further took stairs, a portal or a waypoint. */
-const LONGEST_STEP = 60;
+/** In tiles: a hero who is further from the ground that is shown has taken stairs, a portal or a waypoint. */
+const FURTHEST_STEP = 4;
 /** Nobody waits longer for what can come into the picture later. */
 const MOST_FOR_SPRITES_MS = 2000;
 
@@ -40,18 +43,21 @@ export function syncRealmScene(shell: Shell): void {
   if (joined.unseen.has(NEW_GROUND)) return;
   // Behind the loading screen no picture can stand still. Then the scene comes up at once: in a quiet town, the server's
   // next packet can be ten seconds away.
-  if (joined.realmReloading && !levelAhead(shell, world.mapLevel, () => syncRealmScene(shell)).isRead) return;
+  const level = realmAreaLevel(joined.realmPlayerView, world);
+  if (joined.realmReloading && !levelAhead(shell, level, () => syncRealmScene(shell)).isRead) return;
   if (!world.loadCompleteEvent) return;
-  if (!engineIsReady(shell) || !engineOf(shell).has("q9_drlg_client_tiles")) return;
+  if (!canShowScene(shell)) return;
 
-  const from = joined.joinedSnapshot?.player;
-  const hasJumped = from !== undefined && isFar(from, joined.realmPlayerView);
+  const wasUp = joined.realmSceneActive;
+  const hasJumped = wasUp && !hasGroundNear(joined.realmSceneTiles, joined.realmPlayerView);
   try {
     connection.realmChromeError = buildMissingChrome(shell);
     const ground = layGround(shell, world.act);
     const isUnread = unreadGround(ground).length > 0;
-    const staysUp = from && !hasJumped && warmsUp(shell);
+    const staysUp = wasUp && !hasJumped && warmsUp(shell);
     if (ground.lacksFile || (isUnread && staysUp)) return void awaitGround(shell, world.act);
+    // On a journey, a server may hide all old rooms before it reveals a new one.
+    if (wasUp && ground.files && ground.tiles.length === 0) return;
     showGround(shell, ground, world.act);
     joined.realmSceneRevision = world.mapRevision;
     joined.realmSceneActive = true;
@@ -62,14 +68,21 @@ export function syncRealmScene(shell: Shell): void {
     shell.game.motion = {};
     // Building it took its time. Taken for starved, the frame loop would draw the next frame at once, and whole.
     shell.loop.rafAt = shell.page.now();
-    if (!from || (hasJumped && isUnread)) void arrive(shell);
+    if (!wasUp || (hasJumped && isUnread)) void arrive(shell);
     shell.links.redraw();
   } catch (error) {
     failScene(shell, error);
   }
 }
 
-const isFar = (a: Xy, b: Xy): boolean => Math.hypot(a.x - b.x, a.y - b.y) > LONGEST_STEP;
+/** Without this export a joined game is drawn as one that isn't joined. */
+export const canShowScene = (shell: Shell): boolean =>
+  engineIsReady(shell) && engineOf(shell).has("q9_drlg_client_tiles");
+
+const hasGroundNear = (tiles: readonly PlacedTile[], { x, y }: Xy): boolean =>
+  tiles.some(
+    ({ worldX, worldY }) => Math.hypot(worldX - x / SUBTILES_PER_TILE, worldY - y / SUBTILES_PER_TILE) <= FURTHEST_STEP,
+  );
 
 /** Shows a new scene once its first frame, which needs more than any other, can be drawn like the next ones. */
 async function arrive(shell: Shell): Promise<void> {
@@ -98,7 +111,9 @@ export function showLoadingScreen(shell: Shell): void {
 
 /** Reads the ground of a new scene and then shows it. One that is up stays up: in the dark, its hero would die. */
 async function awaitGround(shell: Shell, act: number): Promise<void> {
-  const signal = shell.joined.latestScene.begin();
+  const { latestScene } = shell.joined;
+  // With a signal of its own it would abort `arrive`, which takes the loading screen away.
+  const signal = latestScene.signal.aborted ? latestScene.begin() : latestScene.signal;
   const read = async () => {
     const ground = layGround(shell, act);
     if (!ground.lacksFile) await readGround(shell, ground, signal);

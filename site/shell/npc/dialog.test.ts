@@ -1,6 +1,9 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { SERVER_PACKETS } from "../../engine/packets/server-packets.ts";
+import { UNIT_TYPE } from "../../engine/values.ts";
 import { fetcherWithAll, playing } from "../testing/fake-shell.ts";
+import { realmNpc } from "./conversation.ts";
 import { escapeNpcScreen, leaveLostPerson } from "./dialog.ts";
 import { realmNpcScreen } from "./screen.ts";
 
@@ -22,4 +25,21 @@ test("a conversation waits for the art of its boxes, and ends at once only if th
     escapeNpcScreen(shell);
     assert.equal(isOpen, false);
   }
+});
+
+test("the first talk of a game offers the road that a quest has opened, whenever the server sent the quests", () => {
+  const { shell } = playing();
+  const questWords = Array.from({ length: 48 }, (_, word) => Number(word === 6));
+  const carter = { guid: 1, classId: 155 };
+  Object.assign(shell.joined, {
+    realmSceneActive: true,
+    realmReads: { questWords },
+    realmSceneEvidence: { monsters: [carter] },
+  });
+  const npc = realmNpc(shell);
+  npc.handle(SERVER_PACKETS.speech.compose({ type: UNIT_TYPE.monster, guid: carter.guid, count: 0, lines: [] }));
+  assert.deepEqual(
+    npc.view()?.entries?.map(({ action }) => action),
+    ["talk", "other", "cancel"],
+  );
 });

@@ -14,6 +14,7 @@ import { openCharacterSelect } from "../front-end/character-entry.ts";
 import { showFailureNotice } from "../front-end/connect.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { realmSession } from "../state/slices/connection-state.ts";
+import { newHero } from "../state/slices/game-state.ts";
 import { dropLobby } from "../state/slices/online-state.ts";
 import { connectionLost } from "./connections.ts";
 import { leaveRealmLogin, returnToLogin, showSessionLost } from "./leave.ts";
@@ -63,7 +64,10 @@ export async function createRealmCharacter(shell: Shell, { playerClass, name, ch
     flow?.signal.throwIfAborted();
     // The name may be that of a dead hero who was deleted.
     shell.online.realmDeadNames.delete(name.toLowerCase());
-    if (!screenVisit.aborted) return enterRealmCharacterSelect(shell, session.list.characters);
+    if (!screenVisit.aborted) {
+      shell.game.hero = newHero(name, playerClass);
+      return enterRealmCharacterSelect(shell, session.list.characters);
+    }
     setCharacters(shell, session.list.characters);
     frontEnd.charSelect.object?.setCharacters(saves.savedCharacters);
   } catch (error) {

@@ -59,7 +59,6 @@ export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "re
   const { signal } = request;
   const flow = connection.realmFlow;
   fitView(shell);
-  shell.game.hero = newHero(request.character, null);
   try {
     const requestGame: GameRequest = async ({ mcpSession: session, account, signal: isOnline }) => {
       if (!session || !account) throw connectionLost();

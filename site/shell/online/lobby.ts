@@ -17,6 +17,7 @@ import { ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { type RealmFlow, setTransportState } from "../state/slices/connection-state.ts";
+import { newHero } from "../state/slices/game-state.ts";
 import { dropLobby } from "../state/slices/online-state.ts";
 import { openRealm } from "./account.ts";
 import { enterRealmCharacterSelect, lobbyCharacter } from "./characters.ts";
@@ -37,6 +38,7 @@ export function enterSkarLobby(shell: Shell, name: string): void {
   if (!flow || !character) return;
   if (flow.mcpSession?.transport.isOpen === false) return void showSessionLost(shell, connectionLost());
   dropLobby(shell);
+  shell.game.hero = newHero(character.name, null);
   const signal = shell.online.latestLobby.begin();
   flow.gameList = lobbyRealmGames(shell, flow, character, signal);
   ensure(shell.online.skarLobby, () => buildLobby(shell, flow, character, signal));

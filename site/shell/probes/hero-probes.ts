@@ -14,7 +14,6 @@ import { skillTreeUnder } from "../hero/skill-tree.ts";
 import { takeWaypoint, waypointTargets } from "../hero/waypoint-menu.ts";
 import { isOpen } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
-import { sceneIsShown } from "../state/current-game.ts";
 import { canvasSize, engineOf, gameText, type Shell } from "../state/shell.ts";
 import type { ObjectDraw } from "../state/slices/frame-state.ts";
 import { waypointGroups } from "./touch-probes.ts";
@@ -31,7 +30,6 @@ function waypointPadAnchor(shell: Shell, { object: { id, classId }, body, x, y }
 /** What a controller's skill buttons choose from. */
 function padSkills(shell: Shell) {
   const view = clientView(shell);
-  const level = sceneIsShown(shell) ? shell.joined.realmWorldView?.mapLevel : shell.game.snapshot?.level;
   return {
     name: shell.game.hero.name,
     choices: readSkillChoices(shell),
@@ -39,7 +37,7 @@ function padSkills(shell: Shell) {
       skill: view.hotkeySkill(slot),
       left: Boolean(view.hotkeyHand(slot)),
     })),
-    inTown: isTownLevel(level ?? 0),
+    inTown: isTownLevel(shell.game.snapshot?.level ?? 0),
     skillName(id: number): string {
       try {
         const index = readSkillStrings(engineOf(shell), id)?.name;

@@ -20,6 +20,7 @@ import { realmWorldData } from "../joined/controllers.ts";
 import { closePanel, isShown, openPanel } from "../panels/side-panels.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
+import { heroLevel } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
 import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import { canvasSize, engineOf, readerOf, type Shell } from "../state/shell.ts";
@@ -74,7 +75,7 @@ export function tickTrade(shell: Shell): void {
   trade.tick({ dead: isDyingOrDead(mode), inTown: heroInTown(shell) });
 }
 
-export const heroInTown = ({ joined }: Shell): boolean => isTownLevel(joined.realmWorldView?.mapLevel ?? 0);
+export const heroInTown = (shell: Shell): boolean => isTownLevel(heroLevel(shell));
 
 const onCanvas = (shell: Shell, x: number, y: number): CanvasPoint => [x, y, ...canvasSize(shell)];
 

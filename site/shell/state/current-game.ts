@@ -2,6 +2,7 @@
  * What the page asks about the current game. The answers differ while an act loads, and between the loss of a connection
  * and the way back to the lobby, so ask for what is meant.
  */
+import { realmAreaLevel } from "../../joined/realm-world-audio.ts";
 import type { Shell } from "./shell.ts";
 
 /** Whether a game is joined and its connection is up: requests reach its server. */
@@ -15,6 +16,9 @@ export const isInGame = ({ connection }: Shell): boolean => connection.realmFlow
 
 /** Whether the joined game's server runs in this page, from the join's beginning to the release. */
 export const runsHere = ({ connection }: Shell): boolean => connection.realmFlow?.local !== undefined;
+
+/** The level that the hero of a joined game is in. The room revealed last may be a neighbour's. */
+export const heroLevel = ({ joined }: Shell): number => realmAreaLevel(joined.realmPlayerView, joined.realmWorldView);
 
 /** The clock of the world on screen, 25 a second: client frames since the join, or the ticks of a game not joined. */
 export const gameTick = (shell: Shell): number =>

@@ -4,11 +4,10 @@
  */
 
 import { UNIT_TYPE, unitKey } from "../../../engine/values.ts";
-import { realmAreaLevel } from "../../../joined/realm-world-audio.ts";
 import { GAME_STEP, STEP } from "../../../lib/game-clock.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { playCombatSounds, playObjectUses, stepRemoteSounds } from "../../audio/joined-sounds.ts";
-import { gameTick, isConnected, sceneIsShown } from "../../state/current-game.ts";
+import { gameTick, heroLevel, isConnected, sceneIsShown } from "../../state/current-game.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 import { protocolOf } from "../../state/slices/connection-state.ts";
 import { syncRealmScene } from "../scene-sync.ts";
@@ -42,7 +41,7 @@ function runClientFrame(shell: Shell, protocol: EngineProtocol): void {
   protocol.q9gsClientMotionTick();
   joined.realmAnimationFrame++;
   playObjectUses(shell, protocol);
-  const level = realmAreaLevel(joined.realmPlayerView, joined.realmWorldView);
+  const level = heroLevel(shell);
   shell.connection.areaAudio?.step(level, joined.realmAnimationFrame);
   noteArrival(shell, level);
   updateHeroStates(shell);

@@ -3,7 +3,7 @@
 import { callEngine } from "../../../engine/engine-abort.ts";
 import { CLIENT_PACKETS } from "../../../engine/packets/client-packets.ts";
 import { errorMessage } from "../../../lib/errors.ts";
-import { offerRetry, showBootFailure } from "../../../lib/failure-screen.ts";
+import { showBootFailure } from "../../../lib/failure-screen.ts";
 import { closeQuietly, sendQuietly } from "../../../online/transport.ts";
 import { leaveGameSounds } from "../../audio/game-sounds.ts";
 import { sceneIsShown } from "../../state/current-game.ts";
@@ -66,7 +66,6 @@ export function engineDied({ connection, audio }: Shell, error: unknown): void {
   }
   audio.volume.silence(true);
   showBootFailure(`The engine has stopped again: ${errorMessage(error)}`);
-  offerRetry();
 }
 
 export function stopGameTimers(flow: RealmFlow): void {

@@ -116,7 +116,7 @@ export const createGameState = (switches: Query) => ({
   /** How that join reveals rooms; the engine interprets the number. */
   joinReveal: Number(switches.text("joinreveal") ?? DEFAULT_JOIN_REVEAL) || 0,
 
-  /** Of the current game, or of the last one. */
+  /** Of the current game or lobby, or of the last one. Character selection begins with him. */
   hero: newHero("", switches.integer("class") ?? null),
   /** The birth of the hero whom the engine holds: every game that it creates anew has another one. */
   heroBorn: 0,

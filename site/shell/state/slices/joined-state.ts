@@ -32,8 +32,6 @@ export const newJoinedGame = () => ({
   realmWorldView: none<RealmWorldState>(),
   /** Client ticks since the join. */
   realmAnimationFrame: 0,
-  /** The hero's quest record as the server last sent it. */
-  realmQuestWords: none<readonly number[]>(),
 
   /** The scene is up, and the packet-built client view answers. */
   realmSceneActive: false,
