@@ -17,8 +17,12 @@ export const isInGame = ({ connection }: Shell): boolean => connection.realmFlow
 /** Whether the joined game's server runs in this page, from the join's beginning to the release. */
 export const runsHere = ({ connection }: Shell): boolean => connection.realmFlow?.local !== undefined;
 
-/** The level that the hero of a joined game is in. The room revealed last may be a neighbour's. */
-export const heroLevel = ({ joined }: Shell): number => realmAreaLevel(joined.realmPlayerView, joined.realmWorldView);
+/**
+ * The level that the hero of a joined game is in. While he travels it is his last one, until his new room has come: the
+ * room revealed last may be a neighbour's.
+ */
+export const heroLevel = ({ joined: { realmPlayerView, joinedSnapshot, realmWorldView } }: Shell): number =>
+  realmAreaLevel(realmPlayerView, joinedSnapshot ? { mapLevel: joinedSnapshot.level } : realmWorldView);
 
 /** The clock of the world on screen, 25 a second: client frames since the join, or the ticks of a game not joined. */
 export const gameTick = (shell: Shell): number =>
