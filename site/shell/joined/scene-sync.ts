@@ -57,7 +57,7 @@ export function syncRealmScene(shell: Shell): void {
     const staysUp = wasUp && !hasJumped && warmsUp(shell);
     if (ground.lacksFile || (isUnread && staysUp)) return void awaitGround(shell, world.act);
     // On a journey, a server may hide the old rooms, reveal new ones and place the hero one after the other.
-    if (wasUp && ground.files && !hasGroundNear(ground.tiles, joined.realmPlayerView)) return;
+    if (ground.files && !hasGroundNear(ground.tiles, joined.realmPlayerView)) return;
     showGround(shell, ground, world.act);
     joined.realmSceneRevision = world.mapRevision;
     joined.realmSceneActive = true;
