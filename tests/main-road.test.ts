@@ -14,6 +14,7 @@ import {
   clickUntil,
   createHero,
   leaveTown,
+  type Probe,
   playSavedHero,
   saveAndExit,
   startNewHero,
@@ -51,15 +52,19 @@ for (const [what, engine] of Object.entries(ENGINES)) {
     await page.keyboard.press("r");
 
     const east = await leaveTown(page);
-    await clickUntil(
-      page,
-      (shell, { east }) => [...shell.snapshot!.entities.filter(({ hostile, hp }) => hostile && hp > 0), east],
+    const fightUntil = (done: Probe<{ ground: number }, boolean>) =>
+      clickUntil(
+        page,
+        (shell, { east }) => [...shell.snapshot!.entities.filter(({ hostile, hp }) => hostile && hp > 0), east],
+        done,
+        { east, ground: ITEM_MODE.ground },
+      );
+    await fightUntil(
       (shell, { ground }) =>
         window.Module!._q9_session_player_stat!(13, 0) > 0 && shell.snapshot!.items.some(({ mode }) => mode === ground),
-      { east, ground: ITEM_MODE.ground },
     );
-    // Its file may still be on its way.
-    if (engine === FULLER_ENGINE) await page.waitForFunction(hearsEngineList);
+    // The first blows are silent when their files come too late.
+    if (engine === FULLER_ENGINE) await fightUntil(hearsEngineList);
     else assert.ok(!(await page.evaluate(hearsEngineList)));
     await clickUntil(
       page,
