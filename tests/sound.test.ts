@@ -62,11 +62,22 @@ const untilHeard = (page: Page, name: string) =>
     name,
   );
 
+/** To and fro, since a step whose file comes too late stays silent. */
+async function walkUntilStepHeard(page: Page): Promise<void> {
+  const { x, y } = await ask(page, ({ snapshot }) => snapshot!.player);
+  await clickUntil(
+    page,
+    ({ snapshot }, { x, y }) => [{ x: snapshot!.player.x > x + 2 ? x : x + 4, y }],
+    ({ soundEvents }) =>
+      soundEvents.some((sound) => "handle" in sound && sound.started && sound.handle?.startsWith("step_heavy")),
+    { x, y },
+  );
+}
+
 test("a game has music, wind, steps and rain, and leaves neither a sound nor an audio context behind", async () => {
   const page = await open({ ...AS_PLAYER, realTime: true, sound: true, prepare: (page) => page.addInitScript(METERS) });
   await startNewHero(page);
-  await walkUntilAsked(page, "step_heavy");
-  await untilHeard(page, "step_heavy");
+  await walkUntilStepHeard(page);
   let refused = 0;
   await page.route(SOUNDS, (route) => {
     refused++;

@@ -81,7 +81,8 @@ test("what another player changes takes no press and no key that was meant for w
   const flags = () => ask(anna, (shell) => shell.partyView().rows[0]?.flags);
   const mayLoot = await flags();
   await doubleClick(anna, "party", "Ulf loot");
-  assert.notEqual(await flags(), mayLoot, "each double click turns it once");
+  // Each double click turns it once. The server's late word on the first may undo the second for a moment.
+  await waitFor(anna, (shell, before) => shell.partyView().rows[0]?.flags !== before, mayLoot);
   await click(anna, "party", "close");
 
   /** Nobody may ask twice within a few seconds. */
