@@ -227,6 +227,20 @@ test("a local game that breaks while an act loads says so at once, and can be le
   assert.deepEqual([gameHasFailed(shell), connection.realmFlow], [false, null]);
 });
 
+test("a local game that breaks before its world has come isn't waited for", async (t) => {
+  const { shell } = await startShell(t);
+  createLocalGame(shell);
+  const session = shell.game.session!;
+  const tick = session.tick.bind(session);
+  t.mock.method(session, "tick", (ticks: number) => {
+    if (shell.connection.realmTransport.state === "session-open") throw new Error("trap");
+    return tick(ticks);
+  });
+  // As if the ground were still on its way.
+  shell.joined.unseen.set("new ground", Number.POSITIVE_INFINITY);
+  await assert.rejects(enterLocalRealm(shell), /trap/);
+});
+
 test("a local join that fails, or is released half way, leaves nothing behind", async (t) => {
   const { shell, held } = await startShell(t);
   await assert.rejects(enterLocalRealm(shell), /no local game to connect to/);

@@ -11,7 +11,7 @@ import { serviceTransport } from "../../../online/realm-service-url.ts";
 import { type JoinDeadline, joinDeadline } from "../../../online/skar-game-life.ts";
 import { closeQuietly, type Transport } from "../../../online/transport.ts";
 import { levelAhead } from "../../files/area-prefetch.ts";
-import { isConnected, sceneIsShown } from "../../state/current-game.ts";
+import { sceneIsShown } from "../../state/current-game.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 import { beginFlow, type RealmFlow, type TransportState } from "../../state/slices/connection-state.ts";
 import { canShowScene } from "../scene-sync.ts";
@@ -34,12 +34,13 @@ export async function enterLocalRealm(shell: Shell): Promise<void> {
   }, TICK_MS);
   try {
     await createAndJoinConfiguredGame(shell, () => local.joined);
-    // The server may need more ticks to send all of the hero's world.
-    while (isConnected(shell) && !sceneIsShown(shell) && canShowScene(shell)) {
-      await new Promise((resolve) => setTimeout(resolve, TICK_MS));
-    }
   } finally {
     clearInterval(timer);
+  }
+  // The server may need more ticks to send all of the hero's world.
+  while (local.isOpen() && !sceneIsShown(shell) && canShowScene(shell)) {
+    shell.game.session?.tick(1);
+    await new Promise((resolve) => setTimeout(resolve, TICK_MS));
   }
 }
 
