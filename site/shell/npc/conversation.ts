@@ -1,6 +1,7 @@
 /** Connects the conversation with a townsperson to the game connection and the engine's rules. */
 import { NOBODY } from "../../engine/packets/server-packets.ts";
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
+import { NO_QUESTS } from "../../engine/session/read-journey.ts";
 import { ITEM_FLAG } from "../../engine/values.ts";
 import { isOnGround } from "../../joined/item-view.ts";
 import { type NpcMenuEntry, npcMenuEntries, resurrectLabel, S_RESURRECT_FORMAT } from "../../npc/menu/npc-menu.ts";
@@ -12,7 +13,7 @@ import { mayEnter } from "../files/area-prefetch.ts";
 import { hasUnidentifiedItem } from "../game/hero-reads.ts";
 import { readQuestWords } from "../hero/readers.ts";
 import { realmInput } from "../joined/action-sender.ts";
-import { openPanel } from "../panels/side-panels.ts";
+import { isOpen, openPanel } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { isOpenedAgain, protocolOf } from "../state/slices/connection-state.ts";
@@ -37,14 +38,16 @@ export function npcName(shell: Shell, classId: number): string {
 export function realmNpc(shell: Shell): RealmNpc {
   const { npc, joined, connection } = shell;
   const expansion = () => connection.realmFlow?.expansion === true;
+  // The record may have come with the talk, after the last frame.
+  const questWords = () => protocolOf(shell)?.q9gsClientQuests(isOpen(shell, "quest"))?.player ?? NO_QUESTS;
   npc.realmNpc ??= createRealmNpc({
     expansion,
     send: (packet) => realmInput(shell).send(packet),
     isHeardAgain: (guid) => isOpenedAgain(shell, `talk ${guid}`),
     classOf: (guid) => drawnNpc(shell, guid)?.classId ?? -1,
     playerGuid: () => joined.realmPlayerView?.guid ?? NOBODY,
-    questDone: (act, quest) => questStatus(readQuestWords(shell), act, quest) === "done",
-    questBit: (word) => ((readQuestWords(shell)[word] ?? 0) & 1) !== 0,
+    questDone: (act, quest) => questStatus(questWords(), act, quest) === "done",
+    questBit: (word) => ((questWords()[word] ?? 0) & 1) !== 0,
     questName: (act, quest) => gameText(shell, questTitleKey(act, quest)),
     resurrectLabel: () => resurrectOffer(shell),
     resurrectIndex: (handlers) => resurrectIndex(shell, handlers),

@@ -33,9 +33,9 @@ test("the first talk of a game offers the road that a quest has opened, whenever
   const carter = { guid: 1, classId: 155 };
   Object.assign(shell.joined, {
     realmSceneActive: true,
-    realmReads: { questWords },
     realmSceneEvidence: { monsters: [carter] },
   });
+  shell.connection.realmFlow = { protocol: { q9gsClientQuests: () => ({ player: questWords }) } } as never;
   const npc = realmNpc(shell);
   npc.handle(SERVER_PACKETS.speech.compose({ type: UNIT_TYPE.monster, guid: carter.guid, count: 0, lines: [] }));
   assert.deepEqual(
