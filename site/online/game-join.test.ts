@@ -111,9 +111,9 @@ test("act and rooms go to the client ahead of the hero, and only once", async ()
     [
       "act and rooms later",
       { accepts: needs("07") },
-      [[...opening, assign, select], [act], [reveal]],
+      [[...opening, assign, select], [PACKET.stat], [PACKET.stat], [act], [PACKET.stat], [reveal]],
       ["01 00 02 59 0b", "01 00 02 03 59 0b", "01 00 02 03 07 59 0b"],
-      "",
+      "1f 1f 1f",
     ],
   ];
   for (const [what, setting, parts, feeds, rest] of cases) {

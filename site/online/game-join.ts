@@ -183,6 +183,7 @@ async function readBurst(
   let scanned = 0;
   let entered = false;
   let assigned: Assigned | null = null;
+  let refusedBytes = 0;
   const packets: PlacedPacket[] = [];
 
   // What the server has sent while the page waited for the town comes in one read, which may exceed the limit.
@@ -206,7 +207,8 @@ async function readBurst(
 
     assigned ??= findAssignment(stream, protocol, options);
     const order = assigned && orderForClient(packets, assigned);
-    if (!assigned || !order) continue;
+    // The client would load the act once more, only to refuse the same bytes again.
+    if (!assigned || !order || order.head.length === refusedBytes) continue;
     if (order.town && options.townRead) {
       await options.townRead(order.town);
       // The engine's client may belong to another game by now.
@@ -217,6 +219,7 @@ async function readBurst(
       throw new Error("Q9GS join needs the game data archives mounted before the act can load");
     }
     if (applied >= 1) return { stream, packets, assignment: assigned.assignment, ...order };
+    refusedBytes = order.head.length;
   }
   throw new Error("Q9GS join stream exceeded the player selection scan limit");
 }
