@@ -158,6 +158,28 @@ test("lists that can't be right fail, and queues are emptied once read", () => {
   );
 });
 
+test("an engine that refuses a list, as it may while a game comes up, has none", () => {
+  const refuse = () => -1;
+  const { protocol } = bound(() => ({
+    q9_realm_client_rooms: refuse,
+    q9_realm_client_warps: refuse,
+    q9_realm_client_npc_alerts: refuse,
+    q9_realm_client_items: refuse,
+    q9_realm_client_skill_choices: refuse,
+  }));
+  const lists = [
+    protocol.q9gsClientRooms(),
+    protocol.q9gsClientWarps(),
+    protocol.q9gsClientNpcAlerts(),
+    protocol.q9gsClientItems(),
+    protocol.q9gsSkillChoices(1),
+  ];
+  assert.deepEqual(
+    lists.map((list) => list?.length),
+    [0, 0, 0, 0, 0],
+  );
+});
+
 test("hotkeys follow the server, within the skills there are", () => {
   const { protocol, calls } = bound((fake) => ({
     q9_realm_skill_count: () => 357,

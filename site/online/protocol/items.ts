@@ -40,7 +40,7 @@ export function itemMembers({ engine, pass }: ProtocolMemory) {
     const most = MOST_RECORDS[name];
     return engine.withScratch(most * REALM_ITEM_RECORD.size, (address) => {
       const count = engine.call(name, ...owner, BigInt(address), most);
-      if (count < 0 || count > most) throw new Error(`invalid client item count ${count}`);
+      if (count > most) throw new Error(`invalid client item count ${count}`);
       return recordsAt(engine, REALM_ITEM_RECORD, address, count);
     });
   }

@@ -34,7 +34,7 @@ export function peopleMembers({ engine, scratch, input, output, pass }: Protocol
   function list<F extends Fields>(name: Listed, layout: RecordLayout<F>): RecordOf<RecordLayout<F>>[] {
     if (!engine.has(name)) return [];
     const count = engine.call(name, input, MOST_RECORDS[name]);
-    if (count < 0 || count > MOST_RECORDS[name]) throw new Error(`invalid ${name} count ${count}`);
+    if (count > MOST_RECORDS[name]) throw new Error(`invalid ${name} count ${count}`);
     return recordsAt(engine, layout, Number(input), count);
   }
 

@@ -96,12 +96,12 @@ export function sceneMembers({ engine, scratch, output, composer }: ProtocolMemo
     q9gsClientMotionTick: (): number => engine.call("q9_realm_client_motion_tick"),
     q9gsClientRooms(): Q9SessionRoom[] {
       const most = Math.floor(scratch / Q9_SESSION_ROOM.size);
-      const count = checked(engine.call("q9_realm_client_rooms", output, scratch), most, "room");
+      const count = checked(Math.max(0, engine.call("q9_realm_client_rooms", output, scratch)), most, "room");
       return parseSessionRooms(engine.view(Number(output), count * Q9_SESSION_ROOM.size), count);
     },
     q9gsClientWarps(): JoinedWarp[] {
       const most = Math.floor(scratch / (Q9_SESSION_WARP.size + WARP_TILE_GUID.size));
-      const count = checked(engine.call("q9_realm_client_warps", output, scratch), most, "exit");
+      const count = checked(Math.max(0, engine.call("q9_realm_client_warps", output, scratch)), most, "exit");
       const guids = recordsAt(engine, WARP_TILE_GUID, Number(output) + count * Q9_SESSION_WARP.size, count);
       const warps = parseSessionWarps(engine.view(Number(output), count * Q9_SESSION_WARP.size), count);
       return warps.map((warp, i) => ({ ...warp, id: guids[i]!.id }));

@@ -41,7 +41,8 @@ export function skillMembers({ engine, composer, compose }: ProtocolMemory) {
     q9gsSkillChoices(guid: number, cap: number = MOST_CHOICES): Uint8Array {
       if (!isWholeUpTo(0xffffffff, guid)) throw new RangeError("invalid Q9GS player GUID");
       if (!isWholeUpTo(MOST_CHOICES, cap)) throw new RangeError("invalid Q9GS skill choice capacity");
-      const count = engine.call("q9_realm_client_skill_choices", guid, composer, cap);
+      // An engine that doesn't know his skills yet may refuse.
+      const count = Math.max(0, engine.call("q9_realm_client_skill_choices", guid, composer, cap));
       if (!isWholeUpTo(cap, count)) throw new Error(`engine returned invalid Q9GS skill choice count ${count}`);
       return engine.copy(Number(composer), count * Q9_SESSION_SKILL_CHOICE.size);
     },
