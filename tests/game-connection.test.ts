@@ -25,6 +25,7 @@ import { gameHasFailed } from "../site/shell/game/session-lifecycle.ts";
 import { drawPostedLine } from "../site/shell/hud/messages.ts";
 import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
 import { createAndJoinConfiguredGame, enterLocalRealm } from "../site/shell/joined/connection/join.ts";
+import { createDeliveryPipeline } from "../site/shell/joined/connection/pipeline.ts";
 import { engineDied, releaseLocalRealm, releaseRealmFlow } from "../site/shell/joined/connection/release.ts";
 import { createClientViews } from "../site/shell/joined/joined-view.ts";
 import { syncRealmScene } from "../site/shell/joined/scene-sync.ts";
@@ -214,6 +215,19 @@ test("a page that is hidden while an act loads finds its local game as it was", 
   life.checkTimers();
   for (let i = 0; i < 20; i++) step(shell);
   assert.deepEqual([life.exiting, shell.screen], [false, "game"]);
+});
+
+test("behind the game menu, a hero's new place is read with the packet that brings it", async (t) => {
+  const { shell } = await startShell(t);
+  createLocalGame(shell);
+  await enterLocalRealm(shell);
+  const feed = createDeliveryPipeline(shell, protocolOf(shell)!, true);
+  Object.assign(shell.menus.gameMenu, { object: { open: true, close() {} } });
+  const { guid, x, y } = shell.joined.realmPlayerView!;
+  for (const steps of [1, 2]) {
+    feed(SERVER_PACKETS.reassignUnit.compose({ type: UNIT_TYPE.player, guid, x: x + steps, y, value: 1 }));
+    assert.equal(shell.joined.realmPlayerView?.x, x + steps);
+  }
 });
 
 test("a local game that breaks while an act loads says so at once, and can be left", async (t) => {

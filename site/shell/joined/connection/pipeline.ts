@@ -11,6 +11,7 @@ import { isConnected } from "../../state/current-game.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
 import { sendToGame } from "../../state/slices/connection-state.ts";
+import { shownGameMenu } from "../../state/slices/menus-state.ts";
 import { realmInput } from "../action-sender.ts";
 import { realmHud, realmWorldData } from "../controllers.ts";
 import { dropJoinedScene, showLoadingScreen, syncRealmScene } from "../scene-sync.ts";
@@ -32,7 +33,8 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
     const bytes = loadOrder.filter(delivery, joined.realmPlayerView?.active === true);
     if (bytes.length === 0) return;
     const { state, players, monsters } = connection.frameFeed.feed(protocol, bytes, {
-      live: joined.realmSceneActive,
+      // An open menu stops the client's frames, which would read the hero's new place.
+      live: joined.realmSceneActive && !shownGameMenu(shell),
       current: { state: joined.realmPlayerView, players: joined.realmRosterView, monsters: joined.realmMonsterViews },
     });
 
