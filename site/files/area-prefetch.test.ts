@@ -18,7 +18,9 @@ const SHEETS: Readonly<Record<string, string>> = {
   "Sounds.txt": "",
 };
 
-function prefetching(sheets = SHEETS) {
+type Arrival = (file: string, signal?: AbortSignal) => Promise<unknown>;
+
+function prefetching(sheets = SHEETS, arrival: Arrival = async () => {}) {
   const state = {
     indexed: false,
     reads: 0,
@@ -27,6 +29,11 @@ function prefetching(sheets = SHEETS) {
     preloaded: [] as string[],
   };
   const name = (path: string) => path.slice(path.lastIndexOf("\\") + 1);
+  async function fetcher([path = ""]: readonly string[], signal?: AbortSignal): Promise<boolean> {
+    state.fetched.push(name(path));
+    await arrival(name(path), signal);
+    return signal?.aborted !== true;
+  }
   const prefetch = createAreaPrefetch({
     read(path) {
       state.reads++;
@@ -34,7 +41,7 @@ function prefetching(sheets = SHEETS) {
       if (text === undefined) throw new Error("no such file");
       return new TextEncoder().encode(text);
     },
-    fetcher: Object.assign(async ([path = ""]: readonly string[]) => state.fetched.push(name(path)) > 0, {
+    fetcher: Object.assign(fetcher, {
       isIndexed: () => state.indexed,
       holds: () => true,
       namesIn: async (folder: string) => ["town.ds1", "town.dt1"].map((file) => `${folder}${file}`),
@@ -88,6 +95,16 @@ test("a level's tiles, maps and people are waited for, after the tables that nam
     ...["town.dt1", "field.dt1", "town.ds1", "town.ds1"],
     "SMNUhth.cof",
   ]);
+});
+
+test("who leaves while a level comes frees the line from it", async () => {
+  const leaving = new AbortController();
+  const { prefetch } = prefetching(SHEETS, async (file, signal) => {
+    if (file !== "town.dt1") return;
+    leaving.abort();
+    assert.ok(signal?.aborted, "the download ends");
+  });
+  assert.equal(await prefetch.fetchLevel(1, leaving.signal), false);
 });
 
 test("missing tables are logged once and not read again", async (t) => {

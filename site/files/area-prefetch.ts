@@ -107,7 +107,8 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
     }
   }
 
-  const fetchAll = (paths: readonly string[]) => Promise.all(paths.map((path) => fetcher([path])));
+  const fetchAll = (paths: readonly string[], signal?: AbortSignal) =>
+    Promise.all(paths.map((path) => fetcher([path], signal)));
   const tileFilesOf = (level: number) => areas.get(level)?.tileFiles ?? [];
   /** The engine lays a level out by the maps in the folders of its tile libraries. */
   async function mapsBeside(tileFiles: readonly string[]): Promise<readonly string[] | null> {
@@ -147,7 +148,7 @@ export function createAreaPrefetch({ read, fetcher, songOf, preload }: AreaPrefe
         if (signal?.aborted || haveTablesCome.includes(false)) return false;
         const tileFiles = withNeighbours(level).flatMap(tileFilesOf);
         const maps = await mapsBeside(tileFiles);
-        const haveCome = await fetchAll([...tileFiles, ...(maps ?? []), ...peopleFiles(read)]);
+        const haveCome = await fetchAll([...tileFiles, ...(maps ?? []), ...peopleFiles(read)], signal);
         return maps !== null && !haveCome.includes(false);
       } catch (error) {
         report(error);

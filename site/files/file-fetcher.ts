@@ -31,9 +31,9 @@ export type FetchRange = (from: number, to: number, signal: AbortSignal) => Prom
 export interface FileFetcher {
   /**
    * Resolves once the first of these files that an archive holds is cached. Never rejects, but resolves false when the
-   * file was out of reach: the read that follows reports the error.
+   * file was out of reach: the read that follows reports the error. With the signal's end the download ends too.
    */
-  (names: readonly string[]): Promise<boolean>;
+  (names: readonly string[], signal?: AbortSignal): Promise<boolean>;
   /** Whether the archives' indexes have arrived. */
   isIndexed(): boolean;
   /** Whether a read of the file waits for nothing: it is cached, or no archive has it. */
@@ -82,11 +82,11 @@ export function createFileFetcher(archives: readonly Role[] = ARCHIVES): FileFet
     await indexing;
   }
 
-  async function fetched(names: readonly string[]): Promise<boolean> {
+  async function fetched(names: readonly string[], signal?: AbortSignal): Promise<boolean> {
     await untilIndexed();
     const file = names.map(locate).find((found) => found !== null);
     if (!file) return isWhole();
-    return StreamFS.fetched(file.path, file.entry.pos, file.entry.csize).then(
+    return StreamFS.fetched(file.path, file.entry.pos, file.entry.csize, signal).then(
       () => true,
       () => false,
     );
