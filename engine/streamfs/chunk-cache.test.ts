@@ -331,3 +331,22 @@ test("fetching ends when nobody wants it any more, and begins again for the next
   await next;
   assert.deepEqual([read("/film", 0, 1), cache.stats().misses], [[1], 0]);
 });
+
+test("a small file that came earlier stays when the chunk around it is called off, and so does the next attempt", async () => {
+  const { cache, answer } = cacheWithWorker();
+  cache.register("/a", "a.mpq", CHUNK_BYTES);
+  const table = cache.fetched("/a", 100, 20);
+  answer(0);
+  await table;
+  const leaving = new AbortController();
+  const town = cache.fetched("/a", 0, CHUNK_BYTES, leaving.signal);
+  leaving.abort();
+  await assert.rejects(town);
+  assert.ok(cache.holds?.("/a", 100, 20));
+
+  const next = cache.fetched("/a", 0, CHUNK_BYTES);
+  answer(1, -1);
+  answer(2);
+  await next;
+  assert.ok(cache.holds?.("/a", 0, CHUNK_BYTES));
+});

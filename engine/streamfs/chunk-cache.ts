@@ -222,10 +222,8 @@ export function createChunkCache({
     const load = newLoad(source, start, Math.min(start + chunkBytes, source.size), (isFailed) => {
       const isCancelled = !isCurrent(load);
       if (isFailed || isCancelled) idle.push(load.memory as SharedArrayBuffer);
-      if (!isFailed) parts.clear();
-      // `fetched` has promised the parts' bytes, so they pass to the chunk's next attempt.
-      else if (parts.size > 0) chunks.set(keyOf(source, start), newChunk(source, start, parts));
-      else forget(load);
+      if (isFailed) forget(load);
+      else if (!isCancelled) parts.clear();
     });
     return Object.assign(load, { parts, wasRead: false, isWanted: false });
   }
@@ -233,8 +231,13 @@ export function createChunkCache({
   /** Whether the chunk is still the cache's one for its place. */
   const isCurrent = ({ id, source, start }: Load) => chunks.get(keyOf(source, start))?.id === id;
 
-  function forget(load: Load): void {
-    if (isCurrent(load)) chunks.delete(keyOf(load.source, load.start));
+  function forget({ id, source, start }: Load): void {
+    const key = keyOf(source, start);
+    const chunk = chunks.get(key);
+    if (chunk?.id !== id) return;
+    chunks.delete(key);
+    // `fetched` has promised the parts' bytes, so they pass to the chunk's next attempt.
+    if (chunk.parts.size > 0) chunks.set(key, newChunk(source, start, chunk.parts));
   }
 
   function chunkAt(source: Source, start: number): Chunk {
