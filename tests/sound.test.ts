@@ -11,6 +11,7 @@ import {
   ask,
   assertNoFrameErrors,
   clickUntil,
+  type Probe,
   playSavedHero,
   saveAndExit,
   startNewHero,
@@ -45,33 +46,26 @@ const METERS = `{
 const waitForAudible = (page: Page, count: number) =>
   waitFor(page, (_, count) => window.audioPeaks().filter((peak) => peak > 0).length === count, count);
 
-/** Walks east until a sound whose name begins like this has been asked for. */
-const walkUntilAsked = (page: Page, name: string) =>
+/** Walks east until the sound of the rain has been asked for. */
+const walkIntoRain = (page: Page) =>
   clickUntil(
     page,
     ({ snapshot }) => [{ x: snapshot!.player.x + 8, y: snapshot!.player.y - 0.5 }],
-    (shell, name) => shell.soundEvents.some((sound) => "handle" in sound && sound.handle?.startsWith(name!)),
-    name,
+    ({ soundEvents }) => soundEvents.some((sound) => "handle" in sound && sound.handle?.startsWith("rain")),
   );
 
-const untilHeard = (page: Page, name: string) =>
-  waitFor(
-    page,
-    (shell, name) =>
-      shell.soundEvents.some((sound) => "handle" in sound && sound.started && sound.handle?.startsWith(name)),
-    name,
-  );
+/** Whether a sound whose name begins like this has been heard. */
+const isHeard: Probe<{ name: string }, boolean> = ({ soundEvents }, { name }) =>
+  soundEvents.some((sound) => "handle" in sound && sound.started && sound.handle?.startsWith(name));
 
 /** To and fro, since a step whose file comes too late stays silent. */
 async function walkUntilStepHeard(page: Page): Promise<void> {
   const { x, y } = await ask(page, ({ snapshot }) => snapshot!.player);
-  await clickUntil(
-    page,
-    ({ snapshot }, { x, y }) => [{ x: snapshot!.player.x > x + 2 ? x : x + 4, y }],
-    ({ soundEvents }) =>
-      soundEvents.some((sound) => "handle" in sound && sound.started && sound.handle?.startsWith("step_heavy")),
-    { x, y },
-  );
+  await clickUntil(page, ({ snapshot }, { x, y }) => [{ x: snapshot!.player.x > x + 2 ? x : x + 4, y }], isHeard, {
+    name: "step_heavy",
+    x,
+    y,
+  });
 }
 
 test("a game has music, wind, steps and rain, and leaves neither a sound nor an audio context behind", async () => {
@@ -83,11 +77,11 @@ test("a game has music, wind, steps and rain, and leaves neither a sound nor an 
     refused++;
     return route.fulfill({ status: 503 });
   });
-  await walkUntilAsked(page, "rain");
+  await walkIntoRain(page);
   refused = 0;
   await until("the host refuses the sound", () => refused > 2);
   await page.unroute(SOUNDS);
-  await untilHeard(page, "rain");
+  await waitFor(page, isHeard, { name: "rain" });
   // The music, the ambience and the effects each have a context.
   await waitForAudible(page, 3);
   const contexts = await ask(page, () => window.audioPeaks().length);
