@@ -14,7 +14,7 @@ export interface OpenOptions extends BrowserContextOptions {
   readonly query?: string;
   /** Leaves the page its own clock, where the test is about real time or another program's. */
   readonly realTime?: boolean;
-  /** The module that the page runs as its engine: one of `ENGINES`, else the stand-in. */
+  /** The module that the page runs as its engine; without it, the stand-in. */
   readonly engine?: string;
   /** Leaves the page its sound, which is a fifth of its work. */
   readonly sound?: boolean;

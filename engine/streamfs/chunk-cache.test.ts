@@ -350,3 +350,21 @@ test("a small file that came earlier stays when the chunk around it is called of
   await next;
   assert.ok(cache.holds?.("/a", 0, CHUNK_BYTES));
 });
+
+test("whoever leaves ends a request for nobody else, neither for one who waits too nor for one who comes next", async () => {
+  const { cache, answer, cancelled } = cacheWithWorker();
+  cache.register("/a", "a.mpq", CHUNK_BYTES);
+  const leaving = [new AbortController(), new AbortController()] as const;
+  const [first, second] = leaving.map(({ signal }) => cache.fetched("/a", 100, 20, signal));
+  leaving[0].abort();
+  await assert.rejects(first!);
+  assert.deepEqual(cancelled, []);
+
+  leaving[1].abort();
+  await assert.rejects(second!);
+  assert.deepEqual(cancelled, [0]);
+  const next = cache.fetched("/a", 100, 20);
+  answer(0, -1);
+  answer(1);
+  await next;
+});

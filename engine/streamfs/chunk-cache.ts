@@ -69,6 +69,8 @@ interface Load {
   memory: SharedArrayBuffer | undefined;
   readonly arrived: Promise<void>;
   readonly settle: (failure: number | undefined) => void;
+  /** How many calls of `fetched` wait for it. */
+  waiting: number;
 }
 
 interface Chunk extends Load {
@@ -208,6 +210,7 @@ export function createChunkCache({
       start,
       end,
       memory: undefined,
+      waiting: 0,
       arrived: promise,
       settle(failure) {
         onEnd(failure !== undefined);
@@ -347,12 +350,13 @@ export function createChunkCache({
     else if (failure === undefined && stats.lostFile === name) stats.lostFile = "";
   }
 
-  /** Ends a request that nobody waits for any more. */
+  /** Ends a request, unless somebody else waits for it. */
   function cancel(load: Load): void {
     const queued = askedFor.indexOf(load);
     if (queued >= 0) askedFor.splice(queued, 1);
-    if (!onTheWay.has(load.id)) return;
+    if (load.waiting > 0 || !onTheWay.has(load.id)) return;
     forget(load);
+    chunkAround(load).parts.delete(load);
     post({ kind: "cancel", id: load.id });
   }
 
@@ -471,12 +475,13 @@ export function createChunkCache({
       askedFor.push(...loads);
       requestNext();
       for (const load of loads) if (isOutOfReach(load)) throw unansweredError(load);
+      for (const load of loads) load.waiting++;
       const arrival = Promise.all(loads.map((load) => load.arrived));
-      if (!signal) return void (await arrival);
       try {
-        await unlessAborted(signal, arrival);
+        await (signal ? unlessAborted(signal, arrival) : arrival);
       } finally {
-        if (signal.aborted) loads.forEach(cancel);
+        for (const load of loads) load.waiting--;
+        if (signal?.aborted) loads.forEach(cancel);
       }
     },
     holds: (path, pos, len) => Array.from(piecesOf(sourceAt(path), pos, len)).every(isCached),

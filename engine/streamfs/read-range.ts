@@ -213,6 +213,7 @@ export async function readRange(
     if (vain > 0) await pause(pauseAfter(vain));
     vain++;
     while (mustRest() && !signal?.aborted) await pause(REST_MS);
+    if (signal?.aborted) break;
     const timeout = new AbortController();
     const abort = () => timeout.abort();
     const timer = setTimeout(abort, REQUEST_MS);

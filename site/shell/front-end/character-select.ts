@@ -52,7 +52,8 @@ function ensureCharSelect(shell: Shell): CharacterSelectScreen {
     connected: () => !realm || (realmSession(shell.connection.realmFlow) !== null && !connectionFailed(shell)),
     onConvert: (name) => void convertSavedCharacter(shell, name),
   });
-  // He isn't always the first card, the hero saved last: a game that is left while it loads saves nobody.
+  // The hero whose game or lobby was left isn't always the first card, the one saved last: a game that is left while it
+  // loads saves nobody.
   screen.selectByName(shell.game.hero.name);
   return screen;
 }
