@@ -217,6 +217,19 @@ test("a page that is hidden while an act loads finds its local game as it was", 
   assert.deepEqual([life.exiting, shell.screen], [false, "game"]);
 });
 
+test("a local game whose act doesn't come in time is left with Escape", async (t) => {
+  const { shell, connection } = await changeAct(t);
+  const saveAndExitGame = t.mock.fn(async () => true);
+  Object.assign(shell.links, { saveAndExitGame });
+  for (let i = 0; i < 120; i++) connection.joinLoading.step();
+  const pressEscape = () => lobby.key?.(shell, { code: "Escape", repeat: false } as never);
+  assert.equal(pressEscape(), false);
+  const later = performance.now() + 200_000;
+  t.mock.method(performance, "now", () => later);
+  lobby.draw(shell, 800, 600);
+  assert.deepEqual([pressEscape(), saveAndExitGame.mock.callCount()], [true, 1]);
+});
+
 test("behind the game menu, a hero's new place is read with the packet that brings it", async (t) => {
   const { shell } = await startShell(t);
   createLocalGame(shell);

@@ -28,15 +28,16 @@ export const lobby: FrontEndScreen = {
     });
   },
   control: screenOf,
-  key: (shell, press) => (shell.connection.joinLoading.shown ? loadingKey : onlineKey)(shell, press),
+  key: (shell, press) => (shell.connection.joinLoading.shown || runsHere(shell) ? loadingKey : onlineKey)(shell, press),
   targets: (shell, width, height) => ({ skarLobby: screenOf(shell)?.targets(width, height) }),
 };
 
-/** Escape leaves an online game that is loading. */
+/** Escape leaves an online game that is loading, and a local one whose world hasn't come in time. */
 function loadingKey(shell: Shell, { code, repeat }: KeyPress): boolean {
   const { joined, connection } = shell;
   const isRepeated = joined.realmAnimationFrame > 0 && connection.joinLoading.steps < REPEATED_UPDATES;
-  if (code !== "Escape" || repeat || isRepeated || runsHere(shell)) return false;
+  const isLoadingHere = runsHere(shell) && connection.joinLoading.shown;
+  if (code !== "Escape" || repeat || isRepeated || isLoadingHere) return false;
   void clientView(shell).commands.saveAndExit();
   return true;
 }
