@@ -464,7 +464,7 @@ test("who asks again for the way out of a game stays in the lobby", async (t) =>
   assert.deepEqual([shell.screen, shell.connection.realmTransport.state], [SCREEN.SKAR_LOBBY, "lobby"]);
 });
 
-test("EXIT on the creation screen leads to a working login without a hero, and to the list with one", async (t) => {
+test("EXIT on the creation screen leads to a working login without a hero, and to the chosen one with some", async (t) => {
   const first = await signUp(t, "undecided");
   for (const meanwhile of [() => {}, service.restart]) {
     first.flows.cancelRealmCreation(first.shell);
@@ -478,10 +478,14 @@ test("EXIT on the creation screen leads to a working login without a hero, and t
   }
 
   const { shell, flows, createHero, cards } = await signUp(t, "decided");
-  await createHero("Holly");
+  for (const name of ["Holly", "Ilex"]) await createHero(name);
+  characterSelect.step(shell);
+  const holly = shell.frontEnd.charSelect.object?.selectByName("Holly");
   shell.screen = SCREEN.CREATE;
   flows.cancelRealmCreation(shell);
-  assert.deepEqual([shell.screen, cards()], [SCREEN.SELECT, ["Holly"]]);
+  characterSelect.step(shell);
+  assert.deepEqual([shell.screen, cards()], [SCREEN.SELECT, ["Holly", "Ilex"]]);
+  assert.equal(shell.frontEnd.charSelect.object?.evidence.selected, holly);
 });
 
 test("the channel panel lists the server's channels and joins a typed one", async (t) => {

@@ -12,6 +12,7 @@ import { deleteRealmCharacter } from "../../online/realm/realm-delete.ts";
 import type { McpCharacter } from "../../online/realm/roster.ts";
 import { openCharacterSelect } from "../front-end/character-entry.ts";
 import { showFailureNotice } from "../front-end/connect.ts";
+import { SCREEN } from "../state/screens.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { realmSession } from "../state/slices/connection-state.ts";
 import { newHero } from "../state/slices/game-state.ts";
@@ -46,9 +47,12 @@ export function enterRealmCharacterSelect(shell: Shell, characters: readonly Mcp
   openCharacterSelect(shell);
 }
 
-/** EXIT leads to where creation was opened from: the list, or the login of an account without characters. */
+/**
+ * EXIT leads to where creation was opened from: the list, which still has the chosen character, or the login of an account
+ * without characters.
+ */
 export function cancelRealmCreation(shell: Shell): void {
-  if (shell.saves.realmSelect) enterRealmCharacterSelect(shell, shell.online.realmCharacters);
+  if (shell.saves.realmSelect) shell.screen = SCREEN.SELECT;
   else returnToLogin(shell);
 }
 
