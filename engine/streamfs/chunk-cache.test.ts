@@ -23,7 +23,6 @@ function cacheWithWorker({
 } = {}) {
   const requests: RangeRequest[] = [];
   const blocks = new Set<SharedArrayBuffer>();
-  const cancelled: number[] = [];
   /** The requests that nobody waits for. */
   const background = new Set<number>();
   let blocked = false;
@@ -33,7 +32,7 @@ function cacheWithWorker({
   };
   const cache = createChunkCache({
     post(message) {
-      if (message.kind === "cancel") cancelled.push(requests.findIndex(({ id }) => id === message.id));
+      if (message.kind === "rest") background.add(requests.findIndex(({ id }) => id === message.id));
       if (message.kind === "hurry") background.delete(requests.findIndex(({ id }) => id === message.id));
       if (message.kind !== "range") return;
       if (message.isBackground) background.add(requests.length);
@@ -56,7 +55,6 @@ function cacheWithWorker({
   return {
     cache,
     blocks,
-    cancelled,
     background,
     starts: () => requests.map(({ start }) => start / CHUNK_BYTES),
     /** Includes the requests that a response triggers. */
@@ -313,8 +311,8 @@ test("a film has a memory of its own, and what was read of it goes before what w
   assert.ok(bytes < CHUNK_BYTES + 300 * part, `${bytes} bytes`);
 });
 
-test("fetching ends when nobody wants it any more, and begins again for the next who does", async () => {
-  const { cache, answer, answerAll, cancelled, starts, read } = cacheWithWorker();
+test("fetching rests when nobody wants it any more, and goes on for the next who does", async () => {
+  const { cache, answerAll, background, starts, read } = cacheWithWorker();
   const part = 64 * 1024;
   cache.register("/film", "film.mpq", part * 100);
   const leaving = new AbortController();
@@ -322,17 +320,16 @@ test("fetching ends when nobody wants it any more, and begins again for the next
   assert.equal(starts().length, 4);
   leaving.abort();
   await assert.rejects(film, { name: "AbortError" });
-  assert.deepEqual(cancelled, [0, 1, 2, 3]);
+  assert.deepEqual([...background], [0, 1, 2, 3]);
 
-  const next = cache.fetched("/film", 0, part);
-  for (let i = 0; i < 4; i++) answer(i, -1);
-  assert.deepEqual(starts().slice(4), [0]);
+  const others = [0, 20, 21, 22].map((at) => cache.fetched("/film", part * at, part));
+  assert.deepEqual([starts().length, [...background]], [7, [1, 2, 3]]);
   answerAll();
-  await next;
-  assert.deepEqual([read("/film", 0, 1), cache.stats().misses], [[1], 0]);
+  await Promise.all(others);
+  assert.deepEqual([starts().length, read("/film", 0, 1), cache.stats().misses], [7, [1], 0]);
 });
 
-test("a small file that came earlier stays when the chunk around it is called off, and so does the next attempt", async () => {
+test("a small file that came earlier stays when the loading of the chunk around it is left", async () => {
   const { cache, answer } = cacheWithWorker();
   cache.register("/a", "a.mpq", CHUNK_BYTES);
   const table = cache.fetched("/a", 100, 20);
@@ -345,26 +342,20 @@ test("a small file that came earlier stays when the chunk around it is called of
   assert.ok(cache.holds?.("/a", 100, 20));
 
   const next = cache.fetched("/a", 0, CHUNK_BYTES);
-  answer(1, -1);
-  answer(2);
+  answer(1);
   await next;
   assert.ok(cache.holds?.("/a", 0, CHUNK_BYTES));
 });
 
-test("whoever leaves ends a request for nobody else, neither for one who waits too nor for one who comes next", async () => {
-  const { cache, answer, cancelled } = cacheWithWorker();
+test("a request rests once the last of those who wait for it has left", async () => {
+  const { cache, background } = cacheWithWorker();
   cache.register("/a", "a.mpq", CHUNK_BYTES);
   const leaving = [new AbortController(), new AbortController()] as const;
   const [first, second] = leaving.map(({ signal }) => cache.fetched("/a", 100, 20, signal));
   leaving[0].abort();
   await assert.rejects(first!);
-  assert.deepEqual(cancelled, []);
-
+  assert.deepEqual([...background], []);
   leaving[1].abort();
   await assert.rejects(second!);
-  assert.deepEqual(cancelled, [0]);
-  const next = cache.fetched("/a", 100, 20);
-  answer(0, -1);
-  answer(1);
-  await next;
+  assert.deepEqual([...background], [0]);
 });

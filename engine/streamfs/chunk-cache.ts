@@ -12,7 +12,6 @@ import {
   blockHead,
   blockProgress,
   blockState,
-  CANCELLED,
   CHANGED,
   CHUNK_BYTES,
   type FromWorker,
@@ -148,6 +147,8 @@ export function createChunkCache({
   /** Every chunk that is cached, in flight or queued, least recently used first. */
   const chunks = new Map<string, Chunk>();
   const onTheWay = new Map<number, Load>();
+  /** Those of them that nobody waits for any more. They go on while the line is free. */
+  const resting = new Set<number>();
   const pools = { game: gamePool(), film: filmPool() };
   const askedFor: Load[] = [];
   /** These before those of the background, one at a time as well. */
@@ -223,25 +224,16 @@ export function createChunkCache({
   function newChunk(source: Source, start: number, parts = new Set<Load>()): Chunk {
     const { chunkBytes, idle } = source.pool;
     const load = newLoad(source, start, Math.min(start + chunkBytes, source.size), (isFailed) => {
-      const isCancelled = !isCurrent(load);
-      if (isFailed || isCancelled) idle.push(load.memory as SharedArrayBuffer);
-      if (isFailed) forget(load);
-      else if (!isCancelled) parts.clear();
+      if (!isFailed) return parts.clear();
+      idle.push(load.memory as SharedArrayBuffer);
+      // `fetched` has promised the parts' bytes, so they pass to the chunk's next attempt.
+      if (parts.size > 0) chunks.set(keyOf(source, start), newChunk(source, start, parts));
+      else forget(load);
     });
     return Object.assign(load, { parts, wasRead: false, isWanted: false });
   }
 
-  /** Whether the chunk is still the cache's one for its place. */
-  const isCurrent = ({ id, source, start }: Load) => chunks.get(keyOf(source, start))?.id === id;
-
-  function forget({ id, source, start }: Load): void {
-    const key = keyOf(source, start);
-    const chunk = chunks.get(key);
-    if (chunk?.id !== id) return;
-    chunks.delete(key);
-    // `fetched` has promised the parts' bytes, so they pass to the chunk's next attempt.
-    if (chunk.parts.size > 0) chunks.set(key, newChunk(source, start, chunk.parts));
-  }
+  const forget = ({ source, start }: Load) => chunks.delete(keyOf(source, start));
 
   function chunkAt(source: Source, start: number): Chunk {
     const key = keyOf(source, start);
@@ -324,11 +316,11 @@ export function createChunkCache({
     for (;;) {
       const isAskedFor = askedFor.length > 0;
       if (!isAskedFor && !isLineFree()) break;
-      if (onTheWay.size >= (isAskedFor ? MAX_ON_THE_WAY : MAX_BACKGROUND)) return;
+      if (isAskedFor ? onTheWay.size - resting.size >= MAX_ON_THE_WAY : onTheWay.size >= MAX_BACKGROUND) return;
       const next = isAskedFor ? askedFor.shift() : (due.shift() ?? background.shift());
       if (!next) break;
       if (next.memory) {
-        if (isAskedFor && onTheWay.has(next.id)) post({ kind: "hurry", id: next.id });
+        if (isAskedFor && onTheWay.has(next.id)) hurry(next);
         continue;
       }
       request(next, !isAskedFor);
@@ -341,8 +333,8 @@ export function createChunkCache({
   /** Finishes a request, whether the worker's message or a blocked read notices its end first. */
   function arrive(load: Load, failure: number | undefined): void {
     if (!onTheWay.delete(load.id)) return;
+    resting.delete(load.id);
     load.settle(failure);
-    if (failure === CANCELLED) return;
     const { name } = load.source;
     stats.trouble = failure === undefined ? "" : failureReason(load.source, failure);
     if (isServed(load)) unanswered = failure !== undefined && passing(failure) ? load : undefined;
@@ -350,14 +342,18 @@ export function createChunkCache({
     else if (failure === undefined && stats.lostFile === name) stats.lostFile = "";
   }
 
-  /** Ends a request, unless somebody else waits for it. */
-  function cancel(load: Load): void {
+  function hurry({ id }: Load): void {
+    resting.delete(id);
+    post({ kind: "hurry", id });
+  }
+
+  /** Lets a request rest that nobody else waits for. What has come of it stays, as many come back for the rest. */
+  function leave(load: Load): void {
     const queued = askedFor.indexOf(load);
     if (queued >= 0) askedFor.splice(queued, 1);
     if (load.waiting > 0 || !onTheWay.has(load.id)) return;
-    forget(load);
-    chunkAround(load).parts.delete(load);
-    post({ kind: "cancel", id: load.id });
+    resting.add(load.id);
+    post({ kind: "rest", id: load.id });
   }
 
   async function warm(path: string, pos: number, len: number, isDue = false): Promise<void> {
@@ -393,7 +389,7 @@ export function createChunkCache({
   function waitFor(load: Load): number | undefined {
     const memory = load.memory ?? request(load);
     if (!onTheWay.has(load.id)) return undefined;
-    post({ kind: "hurry", id: load.id });
+    hurry(load);
     const head = blockHead(memory);
     let arrived = progress();
     let limit = now() + PATIENCE_MS;
@@ -481,7 +477,7 @@ export function createChunkCache({
         await (signal ? unlessAborted(signal, arrival) : arrival);
       } finally {
         for (const load of loads) load.waiting--;
-        if (signal?.aborted) loads.forEach(cancel);
+        if (signal?.aborted) loads.forEach(leave);
       }
     },
     holds: (path, pos, len) => Array.from(piecesOf(sourceAt(path), pos, len)).every(isCached),

@@ -25,8 +25,8 @@ export type ToWorker =
   | ({ readonly kind: "range" } & RangeRequest)
   /** Somebody now waits for this range. */
   | { readonly kind: "hurry"; readonly id: number }
-  /** The range of this number then fails as `CANCELLED`, unless it has arrived. */
-  | { readonly kind: "cancel"; readonly id: number };
+  /** Nobody waits for this range any more: it leaves the line to the others. */
+  | { readonly kind: "rest"; readonly id: number };
 
 export type FromWorker =
   | { readonly kind: "ready" }
@@ -60,11 +60,9 @@ export const noteProgress = (head: Int32Array, bytes: number) => void Atomics.ad
  */
 export const RANGE_ADDRESSES = "range-addresses";
 
-/** The failure of a range that the page no longer wants. */
-export const CANCELLED = -1;
 /** The failure of a range whose file has changed on the host since it was first read. */
-export const CHANGED = -2;
-/** The HTTP status that ended the request, 0 when there was no response, `CANCELLED` or `CHANGED`. */
+export const CHANGED = -1;
+/** The HTTP status that ended the request, 0 when there was no response, or `CHANGED`. */
 export const blockFailure = (head: Int32Array) => Atomics.load(head, FAILURE_WORD);
 export function failBlock(head: Int32Array, status: number): void {
   Atomics.store(head, FAILURE_WORD, status);

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { after, before, type TestContext, test } from "node:test";
-import { CANCELLED, CHANGED, RANGE_ADDRESSES } from "./protocol.ts";
+import { CHANGED, RANGE_ADDRESSES } from "./protocol.ts";
 import { type RangeSource, readRange, renewUnanswered, SILENCE_MS } from "./read-range.ts";
 
 const FILE = Uint8Array.from({ length: 1000 }, (_, i) => i % 251);
@@ -74,7 +74,7 @@ test("a request leaves the line to others, and then goes on where it stopped", {
   let received = 0;
   let rests = 0;
   const mustRest = () => received > 0 && rests++ < 3;
-  assert.equal(await readRange(source, 100, into, (bytes) => (received += bytes), undefined, mustRest), undefined);
+  assert.equal(await readRange(source, 100, into, (bytes) => (received += bytes), mustRest), undefined);
   assert.deepEqual([received, requests.length], [500, 2]);
   assert.deepEqual(into, FILE.subarray(100, 600));
 });
@@ -89,7 +89,7 @@ test("an answer that is about to end needn't leave the line", async (t) => {
   let received = 0;
   let rests = 0;
   const mustRest = () => received > 0 && rests++ < 1;
-  await readRange(served("/"), 0, into, (bytes) => (received += bytes), undefined, mustRest);
+  await readRange(served("/"), 0, into, (bytes) => (received += bytes), mustRest);
   assert.equal(mock.callCount(), 1);
   assert.deepEqual(into, FILE.subarray(0, 500));
 });
@@ -132,16 +132,6 @@ test("what gets no answer is asked for in shorter pieces, which a slow proxy col
   };
   assert.equal(await readRange(served("/collects"), 0, into), undefined);
   assert.ok(into.every((byte) => byte === 1));
-});
-
-test("what is called off in the pause after a failure isn't asked for again", async () => {
-  requests = [];
-  const leaving = new AbortController();
-  const range = readRange(served("/away-for-seconds"), 0, new Uint8Array(10), undefined, leaving.signal);
-  while (requests.length === 0) await new Promise((resolve) => setTimeout(resolve, 1));
-  setTimeout(() => leaving.abort(), 20);
-  assert.deepEqual(await range, { status: CANCELLED });
-  assert.equal(requests.length, 1);
 });
 
 test("a player's own file reports its progress too, so that a slow disk isn't taken for a dead one", async () => {

@@ -1,5 +1,5 @@
 /** Reads a byte range of a URL or a blob, with retries, and copes with hosts that handle ranges badly. */
-import { CANCELLED, CHANGED, RANGE_ADDRESSES } from "./protocol.ts";
+import { CHANGED, RANGE_ADDRESSES } from "./protocol.ts";
 
 export interface RangeSource {
   readonly from: string | Blob;
@@ -13,7 +13,7 @@ export interface RangeSource {
   addresses?: "host" | "nobody" | "cache" | undefined;
 }
 
-/** A range that could not be read; `status` is the HTTP status, 0 when there was no response, `CANCELLED` or `CHANGED`. */
+/** A range that could not be read; `status` is the HTTP status, 0 when there was no response, or `CHANGED`. */
 export interface RangeFailure {
   readonly status: number;
 }
@@ -198,7 +198,6 @@ export async function readRange(
   start: number,
   into: Uint8Array,
   onProgress: (bytes: number) => void = () => {},
-  signal?: AbortSignal,
   mustRest = () => false,
 ): Promise<RangeFailure | undefined> {
   const { from } = source;
@@ -209,15 +208,13 @@ export async function readRange(
   let vain = 0;
   let ignoresRange = false;
   let longest = into.length;
-  while (vain < MAX_TRIES && !signal?.aborted) {
+  while (vain < MAX_TRIES) {
     if (vain > 0) await pause(pauseAfter(vain));
     vain++;
-    while (mustRest() && !signal?.aborted) await pause(REST_MS);
-    if (signal?.aborted) break;
+    while (mustRest()) await pause(REST_MS);
     const timeout = new AbortController();
     const abort = () => timeout.abort();
     const timer = setTimeout(abort, REQUEST_MS);
-    signal?.addEventListener("abort", abort);
     const asked: UnderWay = { file: from, from: start + filled, heard: performance.now(), abort };
     try {
       if (source.whole) return await readBlob(await source.whole, start, into);
@@ -275,8 +272,7 @@ export async function readRange(
     } finally {
       clearTimeout(timer);
       underWay.delete(asked);
-      signal?.removeEventListener("abort", abort);
     }
   }
-  return { status: signal?.aborted ? CANCELLED : status };
+  return { status };
 }

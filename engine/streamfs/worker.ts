@@ -13,14 +13,13 @@ import {
 import { type RangeSource, readRange, renewUnanswered, SILENCE_MS } from "./read-range.ts";
 
 const sources = new Map<number, RangeSource>();
-const running = new Map<number, AbortController>();
+const running = new Set<number>();
 /** Those of the running requests that nobody waits for. On a slow line they would hold up the others. */
 const background = new Set<number>();
 const tell = (message: FromWorker) => self.postMessage(message);
 
 async function load({ id, source, start, end, memory, isBackground }: RangeRequest): Promise<void> {
-  const cancelling = new AbortController();
-  running.set(id, cancelling);
+  running.add(id);
   if (isBackground) background.add(id);
   const failure = await readRange(
     sources.get(source) as RangeSource,
@@ -30,7 +29,6 @@ async function load({ id, source, start, end, memory, isBackground }: RangeReque
       noteProgress(blockHead(memory), bytes);
       tell({ kind: "progress", bytes });
     },
-    cancelling.signal,
     () => background.has(id) && running.size > background.size,
   );
   running.delete(id);
@@ -44,7 +42,7 @@ self.addEventListener("message", ({ data }: MessageEvent<ToWorker>) => {
   if (data.kind === "start") tell({ kind: "ready" });
   else if (data.kind === "source") sources.set(data.id, { from: data.from, size: data.size });
   else if (data.kind === "hurry") background.delete(data.id);
-  else if (data.kind === "cancel") running.get(data.id)?.abort();
+  else if (data.kind === "rest") running.has(data.id) && background.add(data.id);
   else void load(data);
 });
 
