@@ -217,13 +217,18 @@ test("a page that is hidden while an act loads finds its local game as it was", 
   assert.deepEqual([life.exiting, shell.screen], [false, "game"]);
 });
 
-test("a local game whose act doesn't come in time is left with Escape", async (t) => {
+test("a local game waits for the ground of its next act, and is left with Escape if that doesn't come in time", async (t) => {
   const { shell, connection } = await changeAct(t);
   const saveAndExitGame = t.mock.fn(async () => true);
   Object.assign(shell.links, { saveAndExitGame });
-  for (let i = 0; i < 120; i++) connection.joinLoading.step();
   const pressEscape = () => lobby.key?.(shell, { code: "Escape", repeat: false } as never);
-  assert.equal(pressEscape(), false);
+  Object.assign(shell.page.engineModule()!, { _q9_drlg_client_tile_count: () => 0 });
+  for (let i = 0; i < 130; i++) {
+    step(shell);
+    lobby.update?.(shell);
+  }
+  assert.deepEqual([shell.screen, connection.joinLoading.shown, pressEscape()], ["skar-lobby", true, false]);
+
   const later = performance.now() + 200_000;
   t.mock.method(performance, "now", () => later);
   lobby.draw(shell, 800, 600);
