@@ -22,3 +22,10 @@ test("a player who chooses another waypoint while the first one's level is read 
   await Promise.all(choices);
   assert.deepEqual(journeys, [3]);
 });
+
+test("a click that is still queued when the menu opens leads the hero nowhere", () => {
+  const { shell } = playing();
+  shell.input.commands.pointer(400, 300);
+  openWaypointMenu(shell, 1, 1);
+  assert.deepEqual(shell.input.commands.queue, []);
+});

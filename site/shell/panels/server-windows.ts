@@ -13,6 +13,8 @@ export function applyUiUpdate(shell: Shell, code: number): void {
 
 export function openWaypointMenu(shell: Shell, id: number, act: number): void {
   openPanel(shell, "waypoint");
+  // The world moves aside for the menu, and a click that is still queued would send the hero away from the waypoint.
+  shell.input.commands.cancelPointerMoves();
   shell.panels.waypoint = { id, act, goal: 0 };
 }
 
