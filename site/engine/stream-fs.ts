@@ -37,7 +37,7 @@ export interface StreamFs {
   /** In the engine's pre-run step: the path exists in the engine's file system from here on. */
   mount(path: string, url: string, size: number): void;
   mountBlob(path: string, blob: Blob, size: number): void;
-  /** Resolves once these bytes are cached. An aborted signal ends the fetching too. */
+  /** Resolves once these bytes are cached. With an aborted signal the download gives way to all others. */
   fetched(path: string, pos: number, len: number, signal?: AbortSignal): Promise<void>;
   /** Whether these bytes are cached. Who asks is about to read them, so they stay longest. */
   holds?(path: string, pos: number, len: number): boolean;

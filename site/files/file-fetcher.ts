@@ -31,7 +31,8 @@ export type FetchRange = (from: number, to: number, signal: AbortSignal) => Prom
 export interface FileFetcher {
   /**
    * Resolves once the first of these files that an archive holds is cached. Never rejects, but resolves false when the
-   * file was out of reach: the read that follows reports the error. With the signal's end the download ends too.
+   * file was out of reach: the read that follows reports the error. With an aborted signal the
+   * download gives way to all others.
    */
   (names: readonly string[], signal?: AbortSignal): Promise<boolean>;
   /** Whether the archives' indexes have arrived. */
