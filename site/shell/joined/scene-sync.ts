@@ -23,6 +23,7 @@ import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { showGameScreen } from "../state/slices/front-end-state.ts";
+import { realmInput } from "./action-sender.ts";
 import { refreshRealmView } from "./refresh-view.ts";
 
 /** In tiles: a hero who is further from the ground that is shown has taken stairs, a portal or a waypoint. */
@@ -65,6 +66,8 @@ export function syncRealmScene(shell: Shell): void {
     // The game needn't wait any more for pictures of what he has left behind.
     if (hasJumped) joined.unseen.clear();
     refreshRealmView(shell);
+    // Some servers send the quest record, which the waypoint menu needs too, only when they are asked.
+    if (!wasUp && !joined.realmReads?.questWords) realmInput(shell).questLogOpened();
     shell.game.motion = {};
     // Building it took its time. Taken for starved, the frame loop would draw the next frame at once, and whole.
     shell.loop.rafAt = shell.page.now();
