@@ -1,6 +1,6 @@
 /** Builds the page, serves it on a free port and starts a headless browser: for tests and benchmarks. */
 import { delimiter, join } from "node:path";
-import { type Browser, chromium, firefox } from "playwright-core";
+import { type Browser, type BrowserContext, chromium, firefox } from "playwright-core";
 import { makeSampleFiles } from "../sample/make.ts";
 import { attachTestService, type TestService } from "../service/testing/test-service.ts";
 import { buildSite } from "./build.ts";
@@ -68,13 +68,20 @@ export async function servePage(startBrowser: () => Promise<Browser> = startChro
       listLocalRegion(documents, address);
       return service;
     },
-    closePages: () => Promise.all(browser.contexts().map((context) => context.close())),
+    closePages: () => Promise.all(browser.contexts().map(closeContext)),
     async close() {
       await browser.close();
       service?.stop();
       server.close();
     },
   };
+}
+
+/** A route that is still fetching its answer would fail when its page is gone, and the test file with it. */
+async function closeContext(context: BrowserContext): Promise<void> {
+  // The errors are ignored from now on. The rest isn't awaited, as a page that hangs would never let it end.
+  for (const routed of [context, ...context.pages()]) routed.unrouteAll({ behavior: "ignoreErrors" }).catch(() => {});
+  await context.close();
 }
 
 /**
