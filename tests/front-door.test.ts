@@ -154,9 +154,12 @@ test("copies of an interrupted upload are deleted once no other page is open", a
   await other.goto(page.url());
   assert.equal(await outcome(other), "2 of 11 files found.");
 
-  const large = pack("large.zip", retail, ["-1"], ["q9data.mpq"]);
+  // No copy that is begun now ever ends.
+  await page.evaluate(() => {
+    ReadableStream.prototype.pipeTo = () => new Promise(() => {});
+  });
   const [chooser] = await Promise.all([page.waitForEvent("filechooser"), clickWindow(page, 400, ROW.files)]);
-  await chooser.setFiles([large]);
+  await chooser.setFiles([pack("more.zip", retail, [], ["q9exp.mpq"])]);
   await until("the upload has begun a copy", async () => (await copies()).length === 3);
   for (const expected of [3, 2]) {
     await page.reload();
