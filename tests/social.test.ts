@@ -7,6 +7,7 @@ import { injectModule } from "../play/bench/page.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
 import { useBrowser } from "./browser.ts";
+import { untilSeen } from "./hands.ts";
 import { playOnline, signUp } from "./online-player.ts";
 import { AS_PLAYER, assertNoFrameErrors, click, clickAt, pointAt, targetOf, waitFor, windowPoint } from "./player.ts";
 
@@ -80,6 +81,7 @@ test("two players see each other, chat, form a party, and trade an item for gold
   // answer for a refusal.
   await injectModule(anna, "play/soak/in-page/clock.ts");
   await anna.evaluate(() => window.holdClock!());
+  await untilSeen(anna);
   line.isHeld = true;
   for (const point of clicks) {
     await anna.evaluate(({ x, y }) => {
