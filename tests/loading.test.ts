@@ -159,7 +159,8 @@ test("a game can be left at any moment while it loads, and leaves no trace on an
       (shell) =>
         window.entryTasks.held.length > 0 ||
         (shell.gameStarted && !shell.sessionEntering) ||
-        document.getElementById("frontdoor-error")!.textContent!.includes("HTTP 404"),
+        // Character selection can still show the last moment's.
+        (shell.sessionEntering && document.getElementById("frontdoor-error")!.textContent!.includes("HTTP 404")),
     );
     await pressEverything(page);
     const state = await ask(page, (shell) => [
