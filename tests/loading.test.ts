@@ -31,6 +31,7 @@ import {
 const { open } = useBrowser();
 const data = await sampleGameData();
 
+const SECOND_ACT = 1;
 const MOMENTS = 20;
 const MIDDLE = [400, 300];
 /** For the moments in this order: an archive that is gone, then all of them slow, then a good line. */
@@ -57,10 +58,11 @@ function watchEntry(): void {
   };
 }
 
-function heroFile(name: string, playerClass: number): Uint8Array {
+function heroFile(name: string, playerClass: number, act = 0): Uint8Array {
   const server = sampleServer(data);
   const { hero } = newPlayer(server, name, { playerClass });
   for (const flags of hero.waypoints) flags.fill(0xff);
+  hero.acts[0] = act;
   return server.saveHero(hero);
 }
 
@@ -114,7 +116,7 @@ test("a new hero comes into his game without a wait for the network", async () =
 
 test("neither the way into a game nor a journey waits for the network", async () => {
   const page = await open({ ...AS_PLAYER, watchReads: true });
-  await importHero(page, heroFile("Ulf", PLAYER_CLASS.Barbarian));
+  await importHero(page, heroFile("Ulf", PLAYER_CLASS.Barbarian, SECOND_ACT));
   await playSavedHero(page, "Ulf");
   await clickUntil(
     page,
@@ -123,7 +125,7 @@ test("neither the way into a game nor a journey waits for the network", async ()
     WAYPOINT,
   );
   await click(page, "waypoint", "tab1");
-  await click(page, "waypoint", "row1");
+  await click(page, "waypoint", "row2");
   await waitFor(
     page,
     (shell, crypt) => shell.snapshot?.level === crypt && shell.realmSceneEvidence?.playerDrawn,

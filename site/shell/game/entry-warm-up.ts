@@ -1,6 +1,6 @@
 /** Fetches and decodes what a game is drawn from while it is entered, so that its frames don't stutter. */
 
-import { actPaletteFiles } from "../../drawing/act-palette.ts";
+import { actPaletteFiles, actPalettePath } from "../../drawing/act-palette.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { fontFiles } from "../../drawing/load-font.ts";
 import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
@@ -56,6 +56,8 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
     ...[NO_CLASS, playerClass].map(skillSheetAsset),
     ...["font6", "font8", "font16", "fontformal11", "fontformal12", CHAT_FONT].flatMap(fontFiles),
     ...[FRONTEND.palette, FRONTEND.backgroundPalette, FRONTEND.backgroundBlends, ...actPaletteFiles(act)],
+    // Every panel first builds its font in the first act's colours.
+    actPalettePath(1),
   ];
   await unlessAborted(signal, bringAll(shell, files));
 }
