@@ -337,8 +337,11 @@ test("after a game whose chat line broke, an impatient player goes on to his her
   const { chatLink } = shell.connection.realmFlow!.account!;
   sockets.findLast(({ url }) => url.endsWith("/skrn"))!.close();
   await until("the chat is lost", () => !chatLink!.session?.open && service.world().logons.size === 0);
+  const isDialled = new Promise<void>((resolve) => onDial.set("skrn", resolve));
   void clientView(shell).commands.saveAndExit();
-  await until("the lobby is on its way", () => shell.online.skarLobby.object?.evidence.busy);
+  await isDialled;
+  onDial.clear();
+  assert.ok(shell.online.skarLobby.object?.evidence.busy, "the lobby is on its way");
   currentFrontEnd(shell)!.key!(shell, ESCAPE);
   assert.equal(shell.screen, SCREEN.SELECT);
   await createHero("Teasel");
