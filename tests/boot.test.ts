@@ -107,8 +107,9 @@ const FAILURES = [
   },
   {
     what: "a missing module of the page",
-    url: "**/gameplay-shell.js",
-    spoil: (route: Route) => route.fulfill({ status: 404 }),
+    // The boot archive never comes either: a boot that has ended well can no longer fail.
+    url: "**/{gameplay-shell.js,smoke.mpq}",
+    spoil: (route: Route) => route.request().url().endsWith(".js") && route.fulfill({ status: 404 }),
     error: /^Error: scripts\/\w{12}\/gameplay-shell\.js could not be loaded$/,
   },
   {
