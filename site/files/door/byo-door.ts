@@ -68,7 +68,7 @@ export function frontDoor({ hosted = false } = {}): Promise<readonly ArchiveMoun
     door.revealedAt = performance.now();
   });
   if (!hosted) void restoreQuietly(door);
-  requestAnimationFrame(frame);
+  frame(performance.now());
 
   return new Promise((resolve) => {
     const pageListeners = new AbortController();
