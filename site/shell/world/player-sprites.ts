@@ -10,7 +10,7 @@ import type { PlayerRenderer } from "../../world/sprites/player/player-renderer.
 import { UNIT_CENTRE_Y } from "../../world/terrain/projection.ts";
 import { drawDot, type FrameSprite, tryDraw } from "./sprite.ts";
 import type { Stage, WorldFrame } from "./stage.ts";
-import { drawAmongOverlays } from "./unit-overlays.ts";
+import { drawAmongOverlays, effectsOn } from "./unit-overlays.ts";
 
 const HERO_DOT = { radius: 7, colour: "#d9b85c" } as const;
 
@@ -78,7 +78,8 @@ export function drawOtherPlayer(
   state: PlayerRenderState,
   anchor: Point,
 ): void {
-  const { evidence, error } = drawBody(stage, frame, player.id, anchor, state);
+  const draw = () => drawBody(stage, frame, player.id, anchor, state);
+  const { evidence, error } = drawAmongOverlays(stage, frame, anchor, effectsOn(player), draw);
   if (error !== "" && error !== stage.frame.playerRenderError) {
     console.warn("realm player sprite failed:", error);
     stage.frame.playerRenderError = error;

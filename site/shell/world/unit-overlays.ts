@@ -1,10 +1,14 @@
 /** Draws the effects that hang on a unit or an object: auras, curses, the flash of a hit or of a cast. */
+import type { OverlayEffect, SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import type { Point } from "../../lib/scene.ts";
 import type { UnitEffect } from "../../world/effects/skill-fx.ts";
 import type { Stage, WorldFrame } from "./stage.ts";
 
 /** The translucency of an overlay that is drawn additively; every other is drawn opaque. */
 const ADDITIVE_OVERLAY = 3;
+
+export const effectsOn = ({ stateOverlays = [], overlay }: SnapshotEntity): readonly OverlayEffect[] =>
+  overlay ? [...stateOverlays, overlay] : stateOverlays;
 
 /** Draws a body between the effects behind it and those in front of it; returns what `drawBody` does. */
 export function drawAmongOverlays<Body>(

@@ -60,13 +60,15 @@ test("each thing is queued once, monsters only near the view, and the hero last"
   assert.deepEqual(queued, ["2 monster", "4 missile", "5 player-corpse", "6 object", "7 item", "8 item", "1 player"]);
 });
 
-test("a monster is drawn between its effects, and its box is kept for the pointer", () => {
+test("monsters and other players are drawn between their effects, and a monster's box is kept for the pointer", () => {
   const drawn: unknown[] = [];
   const effect = (file: string, predraw: boolean) => ({ kind: "overlay", file, predraw });
-  const monster = { id: 2, kind: "monster", preciseX: 100.9, preciseY: 200.5, animation: {} };
+  const effects = { overlay: effect("hit", false), stateOverlays: [effect("aura", true)] };
+  const monster = { id: 2, kind: "monster", preciseX: 100.9, preciseY: 200.5, animation: {}, ...effects };
   const { shell, draw } = scene(
-    { entities: [{ ...monster, overlay: effect("hit", false), stateOverlays: [effect("aura", true)] }] },
+    { entities: [monster, { id: 3, kind: "player", ...effects }] },
     {
+      playerRenderer: { draw: () => drawn.push("player") },
       overlayRenderer: { draw: (...args: { classId: string }[]) => drawn.push(args[3]?.classId) },
       monsterRenderer: {
         draw: () => drawn.push("body") && { width: 30, height: 60, xOffset: -15, yOffset: -58 },
@@ -74,8 +76,10 @@ test("a monster is drawn between its effects, and its box is kept for the pointe
       },
     },
   );
+  Object.assign(shell.game.snapshot!.entities[1]!, { playerRender: {} });
   draw();
-  assert.deepEqual(drawn, ["aura", "body", "hit"]);
+  const hero = "player";
+  assert.deepEqual(drawn, ["aura", "body", "hit", "aura", "player", "hit", hero]);
   const { x, y, celXOffset, celHeight } = shell.frame.unitDrawEvidence[0]!;
   assert.deepEqual([x, y, celXOffset, celHeight], [100, 200, -15, 60]);
 });

@@ -16,7 +16,7 @@ import { unitInView } from "../../world/sprites/unit-view-cull.ts";
 import { drawCorpse, drawOtherPlayer, heroSprite } from "./player-sprites.ts";
 import { drawDot, type FrameSprite, tryDraw } from "./sprite.ts";
 import type { Stage, WorldFrame } from "./stage.ts";
-import { drawAmongOverlays } from "./unit-overlays.ts";
+import { drawAmongOverlays, effectsOn } from "./unit-overlays.ts";
 
 /** Units, objects, ground items, and the hero last. */
 export function worldSprites(stage: Stage, frame: WorldFrame, hero: PlayerRenderSource): FrameSprite[] {
@@ -101,19 +101,17 @@ function drawMissile(stage: Stage, frame: WorldFrame, entity: SnapshotEntity, [x
   }
 }
 
-const NO_EFFECTS: readonly OverlayEffect[] = [];
 const HOSTILE_DOT = { radius: 5, colour: "#b33b2e" } as const;
 const NEUTRAL_DOT = { radius: 5, colour: "#958968" } as const;
 
 /** Monsters, townspeople and hirelings. */
 function drawMonster(stage: Stage, frame: WorldFrame, unit: SnapshotEntity, anchor: Point): void {
-  const { id, classId, mode, animation, overlay, stateOverlays = NO_EFFECTS } = unit;
-  const effects = overlay ? [...stateOverlays, overlay] : stateOverlays;
+  const { id, classId, mode, animation } = unit;
   const { monsterRenderer } = stage.chrome;
   const { tick, act } = frame.snapshot;
   const colouring = { act, highlight: isHovered(frame, "unit", id) };
   const drawBody = () => animation && tryDraw(() => monsterRenderer?.draw(frame.ctx, ...anchor, animation, colouring));
-  const body = drawAmongOverlays(stage, frame, anchor, effects, drawBody);
+  const body = drawAmongOverlays(stage, frame, anchor, effectsOn(unit), drawBody);
   if (body && animation) monsterRenderer?.warm(animation);
   const [anchorX, anchorY] = [Math.round(anchor[0]), Math.round(anchor[1])];
   if (unit.speechPending) {
@@ -169,8 +167,7 @@ function drawObject(stage: Stage, frame: WorldFrame, object: ObjectPresentation,
 
 /** A joined game's objects can carry overlays, such as a shrine's sign. */
 function objectEffects({ chrome }: Stage, { overlays, overlayAges }: Partial<JoinedObject>): readonly OverlayEffect[] {
-  if (!overlays?.length) return NO_EFFECTS;
-  return overlays.flatMap((row, i) => chrome.stateFx?.loop(row, overlayAges?.[i] ?? 0) ?? []);
+  return overlays?.flatMap((row, i) => chrome.stateFx?.loop(row, overlayAges?.[i] ?? 0) ?? []) ?? [];
 }
 
 function itemSprite({ chrome }: Stage, frame: WorldFrame, item: ItemPresentation): FrameSprite {
