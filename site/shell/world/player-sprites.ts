@@ -62,13 +62,16 @@ function drawBody({ chrome }: Stage, { ctx }: WorldFrame, id: number, [x, y]: Po
       : playerRenderer.draw(ctx, x, y, state);
   try {
     const evidence = draw(state);
-    shown.set(id, state);
-    return { evidence, error: "" };
+    // A monster's form whose picture hasn't come is no error: nothing was drawn.
+    if (evidence !== null) {
+      shown.set(id, state);
+      return { evidence, error: "" };
+    }
   } catch (error) {
     if (!(error instanceof FileOnItsWay)) return { evidence: null, error: String(error) };
-    const last = shown.get(id);
-    return { evidence: last ? tryDraw(() => draw(last) ?? undefined) : null, error: "" };
   }
+  const last = shown.get(id);
+  return { evidence: last ? tryDraw(() => draw(last) ?? undefined) : null, error: "" };
 }
 
 export function drawOtherPlayer(

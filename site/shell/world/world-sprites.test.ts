@@ -130,7 +130,7 @@ test("a joined hero whose gear can't be drawn is drawn bare", () => {
 test("while his picture is on its way, nobody wears what his id showed in an earlier game", () => {
   const { shell } = playing();
   const drawn: string[] = [];
-  const meet = (token: string, isHere: boolean) => {
+  const meet = (token: string, isHere: boolean, form?: object) => {
     // A game builds the renderers that it lacks.
     shell.chrome.playerRenderer ??= {
       draw(_ctx: unknown, _x: number, _y: number, look: { token: string; isHere: boolean }) {
@@ -138,11 +138,13 @@ test("while his picture is on its way, nobody wears what his id showed in an ear
         drawn.push(look.token);
       },
     } as never;
-    drawOtherPlayer(shell, {} as never, { id: 5 } as never, { token, isHere } as never, [0, 0]);
+    shell.chrome.monsterRenderer ??= { draw: () => null, resetSession() {} } as never;
+    drawOtherPlayer(shell, {} as never, { id: 5 } as never, { token, isHere, form } as never, [0, 0]);
   };
   meet("friend", true);
   meet("friend, turning", false);
+  meet("friend, turned into a wolf", false, {});
   endGame(shell);
   meet("stranger", false);
-  assert.deepEqual(drawn, ["friend", "friend"]);
+  assert.deepEqual(drawn, ["friend", "friend", "friend"]);
 });
