@@ -191,7 +191,8 @@ test("the mini map's cells reach as far as its markers, at every size", () => {
     [1366, 768],
     [1920, 1080],
   ] as const) {
-    const { clip, viewport, origin } = automapView(engine, w, h, w / 2, mini);
+    const besidePanel = w / 4;
+    const { clip, viewport, origin } = automapView(engine, w, h, besidePanel, mini);
     assert.ok(clip.right >= viewport.right && clip.bottom >= viewport.bottom && clip.top <= viewport.top, `${w}`);
     assert.ok(automapMarkerInViewport(origin, clip), `the hero at ${w}`);
     const centreOff = { ...mini, center: "no" } as const;

@@ -85,7 +85,7 @@ function miniMapClip(viewport: Bounds, side: "left" | "right"): Bounds {
   };
 }
 
-/** `heroX` is the canvas column that the hero stands on. */
+/** `heroX` is the canvas column that the hero stands on. An open panel moves him, but not the mini map. */
 export function automapView(engine: Engine, width: number, height: number, heroX: number, how: Placement): MapView {
   const mode = nativeAutomapMode(how.mode);
   const mini = mode === MODE.mini;
@@ -96,7 +96,7 @@ export function automapView(engine: Engine, width: number, height: number, heroX
   // Unscrolled, the mini map would lie in the middle of the canvas, outside its own clip.
   const { scrollX, scrollY } = mini ? readLayout(engine, query, true) : { scrollX: 0, scrollY: 0 };
   return {
-    origin: { x: Math.round(heroX) - scrollX, y: Math.round(height / 2 + UNIT_CENTRE_Y) - scrollY },
+    origin: { x: Math.round(mini ? width / 2 : heroX) - scrollX, y: Math.round(height / 2 + UNIT_CENTRE_Y) - scrollY },
     zoom: mini ? 0.5 : 1,
     viewport,
     clip: mini
