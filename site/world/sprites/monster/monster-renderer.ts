@@ -46,7 +46,7 @@ export function createMonsterRenderer(
   const layerRasters = createRasterCache(documentObject);
   /** To be counted, and to report each once: `getOrCreate` knows when an animation that failed is to be tried again. */
   const failedKeys = new Set<string>();
-  const deadClocks = new Map<number, DeadClock>();
+  const deadClocks = new Map<string, DeadClock>();
   const budget = createLoadBudget(mayLoad, (key) => animations.peek(key) !== undefined);
   let shownAct: Act = null;
   const warmUp = createFacingWarmUp((actor) => whenIdle(() => void load(animationKey(actor), actor, shownAct)));
@@ -75,10 +75,10 @@ export function createMonsterRenderer(
       }),
     );
 
-  function currentFrame(actor: DrawnMonster, { cof }: LoadedMonster): number {
-    const clock = advanceMonsterDeadClock(actor, deadClocks.get(actor.id));
-    if (clock) deadClocks.set(actor.id, clock);
-    else deadClocks.delete(actor.id);
+  function currentFrame(unit: string, actor: DrawnMonster, { cof }: LoadedMonster): number {
+    const clock = advanceMonsterDeadClock(actor, deadClocks.get(unit));
+    if (clock) deadClocks.set(unit, clock);
+    else deadClocks.delete(unit);
     return monsterFrame(clock?.position ?? actor.framePrecise, actor.frameCountPrecise, cof.framesPerDirection);
   }
 
@@ -143,7 +143,8 @@ export function createMonsterRenderer(
       if (!shown) return null;
 
       const animation = load(shown.animation, actor, act);
-      const result = animation && compose(actor, animation, shown.frame ?? currentFrame(actor, animation), highlight);
+      const result =
+        animation && compose(actor, animation, shown.frame ?? currentFrame(unit, actor, animation), highlight);
       if (!animation || !result) {
         failedKeys.add(shown.animation);
         return null;
