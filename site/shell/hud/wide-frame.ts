@@ -51,7 +51,8 @@ function ensureWidemantle(shell: Shell): WidemantleArt | null {
 /** The art, and the view's size in frame pixels, in which the parts are laid out; null where the frame fills the width. */
 function ornaments(shell: Shell, width: number, height: number) {
   const scale = viewScale(width, height);
-  const [w, h] = [width / scale, height / scale];
+  // Half of an odd width would put the pictures between two pixels, where they blur.
+  const [w, h] = [2 * Math.round(width / scale / 2), height / scale];
   const art = w > FRAME_WIDTH ? ensureWidemantle(shell) : null;
   return (
     art && {
