@@ -12,12 +12,12 @@ export type WidemantleArt = ReadonlyMap<string, readonly HTMLCanvasElement[]>;
 const FOLDER = "widemantle/";
 const CLIP_ROWS = 32768;
 
-/** Rejects when the palette or any of the files is missing. */
+/** Rejects when the palette or any of the files is missing. The host's answer is then the error's `cause`. */
 export async function loadWidemantleArt(read: ReadAsset, documentObject: CanvasSource): Promise<WidemantleArt> {
   const palette = readActPalette(read, PANEL_ACT);
   const files = WIDEMANTLE_FILES.map(async (name) => {
     const response = await fetch(`${FOLDER}${name}.dc6`);
-    if (!response.ok) throw new Error(`${name}: ${response.status}`);
+    if (!response.ok) throw new Error(`${name}: ${response.status}`, { cause: response.status });
     const { frames } = decodeDc6(new Uint8Array(await response.arrayBuffer()));
     return [name, frames.map((frame) => frameCanvas(frame, palette, documentObject))] as const;
   });

@@ -41,7 +41,7 @@ function ensureWidemantle(shell: Shell): WidemantleArt | null {
       page.document.getElementById(NOTICE_ID)?.remove();
     },
     (error) => {
-      hud.widemantleDue = retryTime();
+      if (error.cause !== 404) hud.widemantleDue = retryTime();
       if (!(error instanceof FileOnItsWay)) reportMissingArt(shell, error);
     },
   );
