@@ -362,11 +362,13 @@ test("the interact key prefers a townsperson to a nearer object, and the quest o
 
 test("the server's reply to a talk starts the chat, or ends it when the townsperson is gone", () => {
   const records: number[] = [];
-  const { input, sent } = game({ monsters: [monster(5)] }, { questFlags: (bytes) => records.push(bytes[95]!) });
+  const used = { ...object(12), selectable: false };
+  const present = { monsters: [monster(5)], objects: [used] };
+  const { input, sent } = game(present, { questFlags: (bytes) => records.push(bytes[95]!) });
   const reply = (type: number, guid: number) => Uint8Array.of(0x28, type, guid, 0, 0, 0, 7, ...Array(96).fill(guid));
-  const results = [reply(1, 5), reply(1, 6), reply(6, 9), reply(6, 3).subarray(0, 50)].map(input.npcInteraction);
-  assert.deepEqual(results, [true, true, null, null]);
-  assert.deepEqual([sent(), records], ["2f0100000005000000 300700000006000000", [5, 9]]);
+  const replies = [reply(1, 5), reply(2, 12), reply(1, 6), reply(6, 9), reply(6, 3).subarray(0, 50)];
+  assert.deepEqual(replies.map(input.npcInteraction), [true, true, true, null, null]);
+  assert.deepEqual([sent(), records], ["2f0100000005000000 2f020000000c000000 300700000006000000", [5, 12, 9]]);
 });
 
 test("item moves ask the item gate once, and requests out of range send nothing", () => {

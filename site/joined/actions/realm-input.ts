@@ -164,7 +164,9 @@ export function createRealmInput(options: RealmInputOptions) {
     const packet = viewOf(bytes);
     const [type, guid, third] = [packet.getUint8(1), packet.getUint32(2, true), packet.getUint8(6)];
     const view = scene();
-    if (type !== QUEST_RECORD_ONLY && !(view && findUnit(view, { type, guid }))) {
+    // A quest object that has just been used is no target any more.
+    const isObject = type === UNIT_TYPE.object && view?.objects.some(({ id }) => id === guid);
+    if (type !== QUEST_RECORD_ONLY && !isObject && !(view && findUnit(view, { type, guid }))) {
       hero.cancel();
       return emit(packets.npcChatEnd(third, guid), "npc-end");
     }
