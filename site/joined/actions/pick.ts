@@ -4,10 +4,11 @@
  */
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
-import { ITEM_MODE, isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
+import { isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
 import { chebyshev } from "../../lib/numbers.ts";
 import type { Point, Xy } from "../../lib/scene.ts";
 import type { JoinedWarp } from "../../online/protocol/scene.ts";
+import { isOnGround } from "../item-view.ts";
 import { type CorpseView, corpseLootable, PLAYER_DEAD } from "../realm-death.ts";
 import { inCel, inUnitHoverBox, nativeDccHoverContains } from "../targets/hover-boxes.ts";
 import { cheapest, squaredDistance } from "../targets/target-rules.ts";
@@ -71,8 +72,7 @@ const TARGETS = {
     corpses
       .filter((corpse) => corpse.mode === PLAYER_DEAD && corpseLootable(corpse))
       .map((unit) => ({ kind: "corpse", unit }) as const),
-  items: ({ items }: RealmInputScene) =>
-    items.filter(({ mode }) => mode === ITEM_MODE.ground).map((unit) => ({ kind: "item", unit }) as const),
+  items: ({ items }: RealmInputScene) => items.filter(isOnGround).map((unit) => ({ kind: "item", unit }) as const),
   objects: ({ objects }: RealmInputScene) =>
     objects.filter(({ selectable }) => selectable).map((unit) => ({ kind: "object", unit }) as const),
   warps: ({ warps }: RealmInputScene) => warps.map((unit) => ({ kind: "warp", unit }) as const),

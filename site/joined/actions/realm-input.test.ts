@@ -111,6 +111,7 @@ const CLICKS: [string, Partial<Scene>, Partial<RealmInputOptions>, (input: Realm
   ["and to whatever he covers", { monsters: [HIRELING, monster(78)] }, {}, right(), "0d010000004e000000"],
   ["a held button picks nothing up", { items: [item(9)] }, {}, left({ held: true }), ""],
   ["an item wins over an object", { items: [item(9)], objects: [object(12)] }, {}, left(), "020400000009000000"],
+  ["it is one while it falls", { items: [{ ...item(9), mode: ITEM_MODE.dropping }] }, {}, left(), "020400000009000000"],
   ["a player needs the engine's click", { players: [player(8)] }, {}, left(), ""],
   ["a stranger's corpse is ground", { players: [player(8)], corpses: [corpse(false)] }, {}, left(), "0164007800"],
   ["so is one's own while it falls", { corpses: [corpse(true, PLAYER_MODE.DT)] }, {}, left(), "0164007800"],
