@@ -9,7 +9,7 @@ import { chebyshev } from "../../lib/numbers.ts";
 import type { Point, Xy } from "../../lib/scene.ts";
 import type { JoinedWarp } from "../../online/protocol/scene.ts";
 import { isOnGround } from "../item-view.ts";
-import { type CorpseView, corpseLootable, PLAYER_DEAD } from "../realm-death.ts";
+import { type CorpseView, corpseLootable, isDyingOrDead, PLAYER_DEAD } from "../realm-death.ts";
 import { inCel, inUnitHoverBox, nativeDccHoverContains } from "../targets/hover-boxes.ts";
 import { cheapest, squaredDistance } from "../targets/target-rules.ts";
 import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
@@ -56,6 +56,10 @@ const isUnit = (pick: JoinedPick, { type, guid }: UnitRef): boolean =>
 export const isOwnSide = (pick: JoinedPick): boolean =>
   pick.kind === "ally" || (pick.kind === "player" && !pick.hostile);
 
+/** Whether a click on it is a blow. */
+export const isEnemy = (pick: JoinedPick): pick is UnitPick & ({ kind: "monster" } | { hostile: true }) =>
+  pick.kind === "monster" || (pick.kind === "player" && pick.hostile);
+
 /** Whether a left click only walks there. */
 export const isWalkedTo = (pick: JoinedPick): pick is Extract<JoinedPick, { kind: "ground" | "ally" }> =>
   pick.kind === "ground" || pick.kind === "ally";
@@ -67,7 +71,7 @@ const TARGETS = {
   players: ({ players, corpses, isFoe }: RealmInputScene) =>
     players
       .filter(({ guid }) => !corpses.some((corpse) => corpse.guid === guid))
-      .map((unit) => ({ kind: "player", unit, hostile: isFoe(unit.guid) }) as const),
+      .map((unit) => ({ kind: "player", unit, hostile: isFoe(unit.guid) && !isDyingOrDead(unit.mode) }) as const),
   corpses: ({ corpses }: RealmInputScene) =>
     corpses
       .filter((corpse) => corpse.mode === PLAYER_DEAD && corpseLootable(corpse))
@@ -118,7 +122,6 @@ export function pickAt(scene: RealmInputScene, px: number, py: number): JoinedPi
   const labelled = scene.labelAt?.(px, py);
   const monsters = TARGETS.monsters(scene);
   const players = TARGETS.players(scene);
-  const enemies = [...monsters.filter(({ kind }) => kind === "monster"), ...players.filter(({ hostile }) => hostile)];
   const object = () => {
     const unit = scene.objectAt(px, py);
     return unit && ({ kind: "object", unit } as const);
@@ -129,7 +132,7 @@ export function pickAt(scene: RealmInputScene, px: number, py: number): JoinedPi
   };
   return (
     TARGETS.items(scene).find(({ unit }) => unit.id === labelled) ??
-    bodyAt(enemies, true) ??
+    bodyAt([...monsters, ...players].filter(isEnemy), true) ??
     bodyAt(monsters.filter(({ kind }) => kind === "npc")) ??
     nearest([...TARGETS.corpses(scene).filter(onCorpse), ...TARGETS.items(scene).filter(onSpot)]) ??
     object() ??

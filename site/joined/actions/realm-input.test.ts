@@ -70,6 +70,8 @@ const right =
 const melee = { skillPlan: (_hand: number, type: number) => (type < 0 ? 2 : 0) };
 const HIRELING: DrawnMonster = { ...monster(77), kind: "ally" };
 const ONE_MONSTER = { monsters: [monster(77)] };
+const FOE = { players: [player(8)], isFoe: () => true };
+const FALLEN_FOE = { ...FOE, players: [{ ...player(8), mode: PLAYER_MODE.DD }] };
 
 const CLICKS: [string, Partial<Scene>, Partial<RealmInputOptions>, (input: RealmInput) => unknown, string][] = [
   ["ground walks", {}, {}, left(), "0164007800"],
@@ -113,6 +115,9 @@ const CLICKS: [string, Partial<Scene>, Partial<RealmInputOptions>, (input: Realm
   ["an item wins over an object", { items: [item(9)], objects: [object(12)] }, {}, left(), "020400000009000000"],
   ["it is one while it falls", { items: [{ ...item(9), mode: ITEM_MODE.dropping }] }, {}, left(), "020400000009000000"],
   ["a player needs the engine's click", { players: [player(8)] }, {}, left(), ""],
+  ["unless he is hostile: a held button goes on striking him", FOE, {}, left({ held: true }), "090000000008000000"],
+  ["so does the right one", FOE, {}, right({ held: true }), "100000000008000000"],
+  ["but not once he has fallen", FALLEN_FOE, {}, right(), "0c64007800"],
   ["a stranger's corpse is ground", { players: [player(8)], corpses: [corpse(false)] }, {}, left(), "0164007800"],
   ["so is one's own while it falls", { corpses: [corpse(true, PLAYER_MODE.DT)] }, {}, left(), "0164007800"],
 ];

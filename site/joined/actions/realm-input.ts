@@ -12,6 +12,7 @@ import {
   type ClickTarget,
   clickTargets,
   findUnit,
+  isEnemy,
   isOwnSide,
   isWalkedTo,
   type JoinedPick,
@@ -101,7 +102,7 @@ export function createRealmInput(options: RealmInputOptions) {
     if (held && locked) return locked;
     const hit = pickAt(view, px, py);
     // What a double click sent the hero to may have slid from under its second press. In a fight each press is a blow.
-    if (locked && (locked.kind !== "monster" || isWalkedTo(hit))) return locked;
+    if (locked && (!isEnemy(locked) || isWalkedTo(hit))) return locked;
     lock = held || isWalkedTo(hit) ? null : refOf(hit);
     // A hero who is led by a held button walks on past his own side.
     return held && isOwnSide(hit) ? GROUND : hit;
@@ -119,12 +120,12 @@ export function createRealmInput(options: RealmInputOptions) {
     if (held && hasTravelled(view)) return false;
     const hit = leftTarget(view, px, py, held);
     // A held button repeats attacks and walks, but no pick-up, talk or use.
-    if (held && !stand && hit.kind !== "monster" && hit.kind !== "ground") return hit;
+    if (held && !stand && !isEnemy(hit) && hit.kind !== "ground") return hit;
     if (held && waiting) return hit;
 
     cancel();
     const point = view.pointerWorld(px, py);
-    if (hit.kind === "monster") {
+    if (isEnemy(hit)) {
       return (
         withSkill(view, HAND.left, (current) => hero.attack(current, HAND.left, hit, held, stand ? point : null)) && hit
       );
@@ -144,7 +145,7 @@ export function createRealmInput(options: RealmInputOptions) {
     if (held && waiting) return hit;
     cancel();
     const point = view.pointerWorld(px, py);
-    const target = hit.kind === "monster" || hit.kind === "npc" ? hit : null;
+    const target = isEnemy(hit) || hit.kind === "npc" ? hit : null;
     if (target && !held) rightLock = refOf(target);
     const act = (current: RealmInputScene): boolean => {
       if (target) return hero.attack(current, HAND.right, target, held, stand ? point : null);
