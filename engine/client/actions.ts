@@ -147,7 +147,9 @@ export const skillAt = (client: ClientState, left: boolean, point: Xy): number =
 
 export function skillOnUnit(client: ClientState, left: boolean, named: Named): number {
   const unit = moverOf(client, named);
-  return unit ? startSkill(client, left, unit.at, unit) : ACTION_RESULT.unknown;
+  if (!unit) return ACTION_RESULT.unknown;
+  // This game has no skill that needs a dead monster.
+  return isDown(unit) ? ACTION_RESULT.refused : startSkill(client, left, unit.at, unit);
 }
 
 /** The hero stands still for whatever he uses. On the server he may have come a step less far. */

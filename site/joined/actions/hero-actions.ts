@@ -246,6 +246,12 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
       const helps = started(hooks.skillOnUnit?.(hand, unit.type, unit.guid));
       return helps ? sendSkillOnUnit(hand, unit, held) : skillAt(hand, point, held);
     },
+    /** Only the engine knows the skills that need a dead monster. It refuses any other, which then goes to the point. */
+    skillOnDead(hand: Hand, dead: UnitPick, point: Xy, held: boolean): boolean {
+      const unit = refOf(dead);
+      const answer = hooks.skillOnUnit?.(hand, unit.type, unit.guid) ?? NO_ANSWER;
+      return answer > REFUSED && started(answer) ? sendSkillOnUnit(hand, unit, held) : skillAt(hand, point, held);
+    },
     /** Another player or a corpse: only the engine knows what a click on one does. */
     clickPlayer(scene: RealmInputScene, guid: number): boolean {
       if (!hooks.clickPlayer || !takeSends) return false;

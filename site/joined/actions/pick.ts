@@ -10,7 +10,7 @@ import type { Point, Xy } from "../../lib/scene.ts";
 import type { JoinedWarp } from "../../online/protocol/scene.ts";
 import { isOnGround } from "../item-view.ts";
 import { type CorpseView, corpseLootable, isDyingOrDead, PLAYER_DEAD } from "../realm-death.ts";
-import { inCel, inUnitHoverBox, nativeDccHoverContains } from "../targets/hover-boxes.ts";
+import { hostileUnitHoverHit, inCel, inUnitHoverBox, nativeDccHoverContains } from "../targets/hover-boxes.ts";
 import { cheapest, squaredDistance } from "../targets/target-rules.ts";
 import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
 import type { RealmInputScene } from "./input-scene.ts";
@@ -139,6 +139,16 @@ export function pickAt(scene: RealmInputScene, px: number, py: number): JoinedPi
     warp() ??
     bodyAt([...monsters, ...players].filter(isOwnSide)) ?? { kind: "ground" }
   );
+}
+
+/** A dead monster is no target, but a few skills need one. */
+export function deadMonsterAt({ monsters }: RealmInputScene, px: number, py: number): UnitPick | null {
+  const here = monsters.filter(
+    ({ mode, drawn, cel, anchorX, anchorY }) =>
+      drawn && isDeadMonsterMode(mode) && hostileUnitHoverHit(px - anchorX, py - anchorY, cel),
+  );
+  const unit = cheapest(here, (monster) => squaredDistance(middleOf(monster), { x: px, y: py }));
+  return unit && { kind: "monster", unit };
 }
 
 /** Looks a unit up again; null when it is gone or no longer a target. */

@@ -70,6 +70,7 @@ const right =
 const melee = { skillPlan: (_hand: number, type: number) => (type < 0 ? 2 : 0) };
 const HIRELING: DrawnMonster = { ...monster(77), kind: "ally" };
 const ONE_MONSTER = { monsters: [monster(77)] };
+const ONE_DEAD = { monsters: [monster(77, 100, 120, 5, MONSTER_MODE.DD)] };
 const FOE = { players: [player(8)], isFoe: () => true };
 const FALLEN_FOE = { ...FOE, players: [{ ...player(8), mode: PLAYER_MODE.DD }] };
 
@@ -82,7 +83,9 @@ const CLICKS: [string, Partial<Scene>, Partial<RealmInputOptions>, (input: Realm
   ["an arrow key steps", {}, {}, (input) => input.step(1, -1), "0165006300"],
   ["a monster is attacked", ONE_MONSTER, {}, left(), "06010000004d000000"],
   ["a held right button casts on it", ONE_MONSTER, {}, right({ held: true }), "10010000004d000000"],
-  ["a dead monster is ground", { monsters: [monster(77, 100, 120, 5, MONSTER_MODE.DD)] }, {}, left(), "0164007800"],
+  ["a dead monster is ground", ONE_DEAD, {}, left(), "0164007800"],
+  ["also for the right button", ONE_DEAD, {}, right(), "0c64007800"],
+  ["unless its skill needs one", ONE_DEAD, { skillOnUnit: () => 1 }, right(), "0d010000004d000000"],
   [
     "the monster nearest to the pointer wins",
     { monsters: [monster(1, 100, 110), monster(2)] },

@@ -11,6 +11,7 @@ import { createPanelActions } from "./panel-actions.ts";
 import {
   type ClickTarget,
   clickTargets,
+  deadMonsterAt,
   findUnit,
   isEnemy,
   isOwnSide,
@@ -151,8 +152,9 @@ export function createRealmInput(options: RealmInputOptions) {
       if (target) return hero.attack(current, HAND.right, target, held, stand ? point : null);
       const plan = options.skillPlan?.(HAND.right, OPEN_GROUND, 0) ?? SKILL_PLAN.unknown;
       if (!rightGroundWalks(plan, stand)) {
-        const isAlly = hit.kind === "ally";
-        return isAlly ? hero.skillOnAlly(HAND.right, hit, point, held) : hero.skillAt(HAND.right, point, held);
+        if (hit.kind === "ally") return hero.skillOnAlly(HAND.right, hit, point, held);
+        const dead = deadMonsterAt(view, px, py);
+        return dead ? hero.skillOnDead(HAND.right, dead, point, held) : hero.skillAt(HAND.right, point, held);
       }
       const chased = rightLock && findUnit(current, rightLock);
       return chased ? hero.attack(current, HAND.right, chased, held, null) : hero.walkTo(current, point);
