@@ -40,7 +40,7 @@ function loadLayer(read: ReadAsset, object: ObjectArt, record: CofLayer, block: 
   const fromDcc = (token: string | undefined) =>
     token ? orNull(() => dccLayer(read(objectLayerFile({ ...object, token }, record, "DCC")), block)) : null;
   const fromDc6 = () => orNull(() => ({ art: dc6AsDcc(read(objectLayerFile(object, record, "DC6"))), block }));
-  return fromDcc(object.token) ?? fromDcc(STAND_IN.get(object.token)) ?? fromDc6();
+  return fromDcc(object.token) ?? fromDcc(STAND_IN.get(object.token.toLowerCase())) ?? fromDc6();
 }
 
 /** A layer that is missing or damaged is left out; throws if there is no layout, or no layer at all. */

@@ -28,6 +28,7 @@ test("an object draws the layers of its mask, each in its own mode", () => {
     [{}, 2, false, [5, 5], [GROUND, 20, 10]],
     [{ componentMask: 2, mode: 9 }, 1, false, [5], [GROUND, 20, 20]],
     [{ token: "yy" }, 1, false, [5], [40, 60, 60]],
+    [{ token: "YY" }, 1, false, [5], [40, 60, 60]],
     [{ componentMask: 0 }, 1, false, undefined, [GROUND, GROUND, GROUND]],
     [{ token: "" }, 1, false, undefined, [GROUND, GROUND, GROUND]],
   ];
