@@ -47,7 +47,8 @@ function requestsOf(given: Click, inTrade = false): string | null {
       sent.push([name, ...values].join(" "));
   const click = {
     ...{ primary: true, shift: false, items: ITEMS, held: null, inventory: BUILT_IN_LAYOUT, stash: null, cube: null },
-    ...{ armed: 0, onPanel: false, holdsQuestItem: false, heldInSight: true, heldIsHere: true },
+    ...{ armed: 0, onPanel: false, heldInSight: true, heldIsHere: true },
+    ...{ holdsQuestItem: false, heldIsUsed: false },
     trade: inTrade ? { ...WINDOW, press: note("tradePress") } : null,
     input: new Proxy({}, { get: (_, name: string) => note(name) }) as never,
     transmute: note("transmute"),
@@ -79,6 +80,7 @@ test("each click on an item panel asks for one thing at most", () => {
     [WORLD, null],
     [{ ...WORLD, held }, "dropCursor 9"],
     [{ ...WORLD, held, holdsQuestItem: true }, "refuse You can't drop that."],
+    [{ ...WORLD, held, holdsQuestItem: true, heldIsUsed: true }, null],
     [{ ...WORLD, held, heldInSight: false }, null],
     [{ ...WORLD, held, heldIsHere: false }, ""],
     [{ ...WORLD, held, onPanel: true }, null],

@@ -62,6 +62,8 @@ export interface InventoryClick extends ItemClick {
   readonly onPanel: boolean;
   /** The held item is a quest item, which is never dropped. */
   readonly holdsQuestItem: boolean;
+  /** An object of the world that is to be struck with the held item lies there. */
+  readonly heldIsUsed: boolean;
   /** The player has seen what he holds. Otherwise a click on the world is a step. */
   readonly heldInSight: boolean;
   /** What he holds hangs where he clicks. */
@@ -125,7 +127,7 @@ export function realmInventoryClick(click: InventoryClick): boolean {
     else rightClickInventory(click, inventory);
     return true;
   }
-  if (!click.primary || !held || click.onPanel || !click.heldInSight) return false;
+  if (!click.primary || !held || click.onPanel || !click.heldInSight || click.heldIsUsed) return false;
   if (click.holdsQuestItem) click.refuse("You can't drop that.");
   else if (click.heldIsHere) click.input.dropCursor(held.id);
   return true;

@@ -13,7 +13,7 @@ import type { Xy } from "../../lib/scene.ts";
 import { packets } from "../packets.ts";
 import type { Emit } from "../send-gate.ts";
 import type { RealmInputScene } from "./input-scene.ts";
-import { findUnit, refOf, type UnitPick, type UnitRef } from "./pick.ts";
+import { findUnit, type JoinedPick, refOf, type UnitPick, type UnitRef } from "./pick.ts";
 import { SKILL_PLAN } from "./world-click-dispatch.ts";
 
 export const HAND = Object.freeze({ left: 0, right: 1 } as const);
@@ -94,11 +94,16 @@ function levelBehind(target: UnitPick): number {
   return target.kind === "object" ? target.unit.portalLevel : 0;
 }
 
+/** The item that an object must be struck with now; most need none. */
+const toolFor = (object: ObjectPresentation): number | undefined =>
+  QUEST_OBJECTS.find(({ classId, mode }) => object.classId === classId && object.mode === mode)?.item;
+
 const canUseObject = (scene: RealmInputScene, object: ObjectPresentation): boolean =>
-  object.selectable &&
-  !QUEST_OBJECTS.some(
-    ({ classId, mode, item }) => object.classId === classId && object.mode === mode && scene.cursorCode() !== item,
-  );
+  object.selectable && [undefined, scene.cursorCode()].includes(toolFor(object));
+
+/** Whether a click there strikes a quest object with the item in hand. */
+export const isStruck = (scene: RealmInputScene, pick: JoinedPick): boolean =>
+  pick.kind === "object" && toolFor(pick.unit) === scene.cursorCode();
 
 const clamp16 = (value: number) => clamp(Math.trunc(value), 0, 0xffff);
 const clamped = ({ x, y }: Xy) => [clamp16(x), clamp16(y)] as const;

@@ -121,6 +121,7 @@ function clickPanel(shell: Shell, press: Press): boolean {
     armed,
     onPanel: openPanelAt(shell, px, py) !== null,
     holdsQuestItem: Boolean(realmTables(shell).items.byClass(held?.classId ?? -1)?.quest),
+    heldIsUsed: realmInput(shell).usesHeldItem(px, py),
     heldInSight: held?.id === surfacesBefore(shell, event.timeStamp)?.held,
     heldIsHere: heldIsHere(shell, press),
     swapWeapons() {
