@@ -178,9 +178,16 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
     get popup(): Popup | null {
       return popup;
     },
-    chooseByKey: (key: string) => choose(CLASSES.findIndex((hero) => hero.key === key)),
-    setName(value: string): void {
+    /** Returns the index of the class, or -1. */
+    chooseByKey(key: string): number {
+      const index = CLASSES.findIndex((hero) => hero.key === key);
+      choose(index);
+      return index;
+    },
+    /** Returns the name as the screen keeps it. */
+    setName(value: string): string {
       name = value.slice(0, MAX_NAME_LENGTH);
+      return name;
     },
     step(): void {
       tick++;
