@@ -104,5 +104,8 @@ export function characterTargets(shell: Shell, w: number, h: number) {
   if (!isOpen(shell)) return {};
   const buttons = statPoints(shell) > 0 ? STAT_BUTTONS : [];
   const points = buttons.map(({ stat, box }) => [stat, canvasCentre(box, w, h)] as const);
-  return { character: { ...Object.fromEntries(points), close: canvasCentre(CHARACTER_CLOSE_BOX, w, h) } };
+  return {
+    character: Object.fromEntries(points),
+    characterButtons: { close: canvasCentre(CHARACTER_CLOSE_BOX, w, h) },
+  };
 }

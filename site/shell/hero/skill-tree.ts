@@ -111,10 +111,11 @@ function spendSkillPoint(shell: Shell, id: number): void {
 export function skillTreeTargets(shell: Shell, w: number, h: number) {
   const tree = openTree(shell);
   if (!tree) return {};
-  const boxes = [
-    ...tree.shownSkills(readClassSkills(shell) ?? []).map((skill) => [skill.id, skillCell(skill)] as const),
-    ...SKILL_TABS.map(({ tab, box }) => [`tab${tab}`, box] as const),
-    ["close", panelCloseLayout("skills", shownPage(shell, tree))] as const,
-  ];
-  return { skills: Object.fromEntries(boxes.map(([name, box]) => [name, canvasCentre(box, w, h)])) };
+  const skills = tree.shownSkills(readClassSkills(shell) ?? []);
+  const tabs = SKILL_TABS.map(({ tab, box }) => [`tab${tab}`, canvasCentre(box, w, h)] as const);
+  const close = canvasCentre(panelCloseLayout("skills", shownPage(shell, tree)), w, h);
+  return {
+    skills: Object.fromEntries(skills.map((skill) => [skill.id, canvasCentre(skillCell(skill), w, h)])),
+    skillTreeButtons: { ...Object.fromEntries(tabs), close },
+  };
 }

@@ -8,7 +8,8 @@ type PlainGroup =
   | ("title" | "titleGateways" | "titleOverlay" | "cinematics" | "otherMultiplayer" | "credits")
   | ("skarLogin" | "skarLobby")
   | ("party" | "tradeRequest" | "trade" | "tradeGrid")
-  | ("gameMenu" | "help" | "messageLog" | "waypoint" | "quest" | "character" | "skills" | "hireling")
+  | ("gameMenu" | "help" | "messageLog" | "waypoint" | "quest" | "hireling")
+  | ("character" | "characterButtons" | "skills" | "skillTreeButtons")
   | ("speech" | "npcMenu" | "npcHire" | "shopTabs" | "shopButtons" | "repairConfirm")
   | ("inventoryGrid" | "inventorySlots" | "stashGrid" | "stashGold" | "stashButtons" | "cubeGrid" | "cubeButtons");
 
