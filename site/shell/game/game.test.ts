@@ -116,7 +116,7 @@ test("units beyond the engine's answer keep their default flags", () => {
       [undefined, true, undefined],
     ],
   );
-  assert.deepEqual([shell.game.npcCount, fake.blocks.size], [1, 0]);
+  assert.equal(fake.blocks.size, 0);
 });
 
 test("only a positive count means that the hero has something to identify", () => {

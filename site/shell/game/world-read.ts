@@ -36,15 +36,12 @@ export function readWorld(shell: Shell, session: Session): void {
   const engine = engineOf(shell);
   game.worldDirty = false;
   const began = perfT0();
-  const { entities } = withWorldHeld(engine, () => {
+  withWorldHeld(engine, () => {
     const snapshot = session.readSnapshot();
     markUnits(engine, snapshot);
     game.snapshot = snapshot;
     game.motion = session.motion();
-    return snapshot;
   });
-  game.npcCount = entities.filter(({ npc }) => npc).length;
-  game.speechAlertCount = entities.filter(({ speechPending }) => speechPending).length;
   perfT("snapshotRead", began);
 }
 

@@ -45,18 +45,18 @@ export const gameProbes = (shell: Shell) => ({
     lastBeltToCursor: () => shell.game.lastBeltToCursor,
     lastCorpseRecovery: () => structuredClone(shell.game.lastCorpseRecovery),
     npcEvidence() {
-      const npcClasses = new Set(units(shell).flatMap(({ npc, classId }) => (npc ? [classId] : [])));
+      const npcs = units(shell).filter(({ npc }) => npc);
       return {
-        npcs: shell.game.npcCount,
+        npcs: npcs.length,
         hostile: units(shell).filter(({ hostile }) => hostile).length,
-        npcClasses: [...npcClasses].sort((a, b) => a - b),
+        npcClasses: [...new Set(npcs.map(({ classId }) => classId))].sort((a, b) => a - b),
       };
     },
     npcSpeechAlerts() {
       const pending = units(shell)
         .filter(({ speechPending }) => speechPending)
         .map(({ id, classId, x, y, preciseX, preciseY }) => ({ id, classId, x, y, preciseX, preciseY }));
-      return { pending, count: shell.game.speechAlertCount };
+      return { pending, count: pending.length };
     },
     monsterTypes: () => nearbyMonsterTypes(shell),
   },

@@ -48,10 +48,7 @@ export const newGameProgress = () => ({
   motion: {} as Partial<SessionMotion>,
   /** The world may have changed since it was read from the engine. */
   worldDirty: true,
-  /** NPCs, and those with something new to say, at the last read from the engine. */
-  npcCount: 0,
-  speechAlertCount: 0,
-  /** The mode of each monster at that read, by `unitKey`; a change of mode can reveal a hit. */
+  /** The mode of each monster at the last read from the engine, by `unitKey`; a change of mode can reveal a hit. */
   monsterHitMode: new Map() as ReadonlyMap<string, number>,
   heroStatWatch: none<StatUpdateWatch>(),
   /** Client frames of a joined local game that the last engine advance ran. */
