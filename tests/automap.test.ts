@@ -100,7 +100,7 @@ test("typed lines reach the log, which scrolls and closes like the Help screen w
   assert.deepEqual(await ask(page, (shell) => [shell.messageVisible, shell.messageLines]), [false, []]);
 
   await page.keyboard.press("h");
-  await waitFor(page, (shell) => shell.helpEvidence.drawn);
+  await waitFor(page, (shell) => shell.helpEvidence);
   await clickAt(page, [300, 300]);
   await click(page, "help", "close");
   assert.equal(await ask(page, (shell) => shell.helpVisible), false);

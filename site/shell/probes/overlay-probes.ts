@@ -30,7 +30,7 @@ export function overlayProbes(shell: Shell) {
       postedEvidence: () => frame.postedEvidence,
       bubbleEvidence: () => frame.bubbleEvidence,
       helpError: () => shell.hud.helpError || frame.helpEvidence.error,
-      helpEvidence: () => structuredClone(frame.helpEvidence),
+      helpEvidence: () => structuredClone(frame.helpEvidence.drawn),
       messageScroll: () => messages.messageScroll,
     },
     write: {
