@@ -30,7 +30,7 @@ const item = (id: number, more: Partial<PanelItem> = {}): PanelItem => ({
 const ARMOUR = item(1, { gridX: 2, gridY: 1, invWidth: 2, invHeight: 3 });
 
 function inventory(more: Partial<UiTargets>, given: Partial<PanelContext>) {
-  const targets: UiTargets = { screen: "game", dialog: null, inventoryGrid: grid(400, 10, 4), ...more };
+  const targets: UiTargets = { screen: "game", inventoryGrid: grid(400, 10, 4), ...more };
   const isWorldAt = () => true;
   const context = { items: [ARMOUR], held: null, width: 640, height: 480, isWorldAt, ...given };
   const base = panelPoints(targets)!;
@@ -106,7 +106,6 @@ test("a question takes the pad alone, and B goes back on menus", () => {
   ]);
   const targets: UiTargets = {
     screen: "select",
-    dialog: null,
     select: { characters: {}, rows: {}, exit: [1, 1], DELETE_NO: [2, 2], DELETE_YES: [3, 3] },
   };
   assert.deepEqual(

@@ -91,7 +91,8 @@ export const inputProbes = (shell: Shell) => ({
   input: shell.input.commands,
   isSeen: () => isSeen(shell),
   uiTargets(): UiTargets {
-    const shown = { screen: shell.screen, dialog: topDialog(shell) };
+    const dialog = topDialog(shell);
+    const shown = { screen: shell.screen, ...(dialog && { dialog }) };
     const sources = shell.screen === SCREEN.GAME ? [...GAME_SOURCES] : [frontEndTargets];
     return Object.assign(shown, ...sources.map((from) => from(shell, ...canvasSize(shell))));
   },

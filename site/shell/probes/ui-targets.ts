@@ -21,7 +21,7 @@ type SelectButton =
 export interface UiTargets extends Readonly<Partial<Record<PlainGroup, TargetMap>>> {
   readonly screen: Shell["screen"];
   /** It has every click; the controls of what lies under it are reported too. */
-  readonly dialog: DialogName | null;
+  readonly dialog?: DialogName;
   readonly create?: {
     readonly classes: TargetMap;
     readonly checkboxes: TargetMap;
