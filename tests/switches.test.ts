@@ -35,7 +35,6 @@ const VISITS: readonly Readonly<Record<string, Acted>>[] = [
     "seed=0x2a": (shell) => shell.snapshot?.seed === 42,
     "level=40": (shell) => shell.snapshot?.level === 40,
     "class=3": (shell) => shell.snapshot?.playerClass === 3,
-    "terrain=0": (shell) => !shell.terrainEvidence.live,
     "localrealm=0": (shell) => !shell.fromPackets,
     "inventory=1": (shell) => shell.inventoryVisible,
     "character=1": (shell) => shell.characterVisible,
@@ -51,6 +50,7 @@ const VISITS: readonly Readonly<Record<string, Acted>>[] = [
   },
   {
     "as=player": () => window.__q9Entry.asPlayer && !navigator.webdriver,
+    "terrain=0": (shell) => !shell.terrainEvidence.live,
     "joinreveal=1": revealsWithOne,
   },
   { "unsupported=1": () => document.body.classList.contains("unsupported") },

@@ -142,7 +142,7 @@ function layGround(shell: Shell, act: number): LaidGround {
 function showGround(shell: Shell, { terrain, files, tiles, error }: LaidGround, act: number): void {
   if (!terrain) throw new Error(error);
   if (terrain !== shell.terrain.renderer) forgetOtherActs(engineOf(shell), act);
-  shell.terrain.renderer = terrain;
+  shell.terrain.renderer = shell.terrain.enabled ? terrain : null;
   shell.terrain.terrainFiles = files;
   shell.terrain.terrainError = "";
   shell.joined.realmSceneTiles = tiles;
