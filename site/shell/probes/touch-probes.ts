@@ -4,10 +4,12 @@ import { bodyLocAt } from "../../items/inventory-layout.ts";
 import type { Point, TargetMap } from "../../lib/scene.ts";
 import { distanceTo } from "../../panel-basics/grid-cell.ts";
 import { viewScale } from "../../panel-basics/hud-origin.ts";
+import { questControlAt } from "../hero/quest-log.ts";
 import { skillButtonTargets } from "../hero/skill-buttons.ts";
-import { skillTreeUnder } from "../hero/skill-tree.ts";
+import { skillTreeControlAt, skillTreeUnder } from "../hero/skill-tree.ts";
 import { waypointTargets } from "../hero/waypoint-menu.ts";
 import { beltBoxAt } from "../hud/belt.ts";
+import { messageLogControlAt } from "../hud/messages.ts";
 import { pressTargetAt } from "../input/press-owners.ts";
 import { goldCoinAt } from "../items/gold-dialog.ts";
 import { isOnWeaponTab, itemCellAt } from "../items/item-cells.ts";
@@ -24,12 +26,21 @@ import { npcTargets } from "./npc-probes.ts";
 const inGame = ({ screen }: Shell) => screen === SCREEN.GAME;
 const inLiveGame = (shell: Shell) => inGame(shell) && clientView(shell).live !== null;
 
+const PROBED_PANELS = [
+  ["messageLog", messageLogControlAt],
+  ["quest", questControlAt],
+  ["skills", skillTreeControlAt],
+] as const;
+
 export const touchProbes = (shell: Shell) => ({
   /** Whether a press at the point lands on a control of any screen, dialog, panel or the control panel. */
   isOnPressTarget: (x: number, y: number): boolean => pressTargetAt(shell, x, y) !== null,
-  /** The same for the dialog that is up; null while none is. */
-  touchControlAt: (x: number, y: number) =>
-    inGame(shell) && topDialog(shell) ? pressTargetAt(shell, x, y) !== null : null,
+  /** The same for the dialog that is up, or else for the first open one of `PROBED_PANELS`; null while none is. */
+  touchControlAt(x: number, y: number): boolean | null {
+    if (!inGame(shell)) return null;
+    const controlAt = topDialog(shell) ? pressTargetAt : PROBED_PANELS.find(([name]) => isShown(shell, name))?.[1];
+    return controlAt ? controlAt(shell, x, y) !== null : null;
+  },
   /** What lies over the world at the point. A dialog and a screen of the front end have every press. */
   coverAt(x: number, y: number): "modal" | "panel" | "hud" | null {
     if (!inGame(shell) || topDialog(shell)) return "modal";
@@ -64,12 +75,13 @@ export const touchProbes = (shell: Shell) => ({
 
 function panelTargets(shell: Shell) {
   const size = canvasSize(shell);
-  const { shopTabs: tabs, shopButtons: buttons } = npcTargets(shell);
+  const { shopTabs: tabs, shopButtons: buttons, npcMenu: npc = null } = npcTargets(shell);
   const { waypoint } = waypointTargets(shell, ...size);
   const { skillSelect } = skillButtonTargets(shell, ...size);
   return {
     shop: tabs && buttons ? { tabs, buttons } : null,
     waypoint: waypoint ? waypointGroups(waypoint) : null,
+    npc,
     skills: skillSelect && shell.chrome.skillSelect?.open ? (skillSelect.skills as TargetMap) : null,
   };
 }
