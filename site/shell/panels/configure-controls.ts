@@ -1,4 +1,5 @@
 /** The key binding panel in the page. While it is open it takes every key and every press. */
+import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { type ConfigureControls, createConfigureControls } from "../../panels/controls/configure-controls.ts";
 import { type ControlBindings, saveControlBindings } from "../../panels/controls/control-bindings.ts";
 import type { GameFrame } from "../display/game-frame.ts";
@@ -35,7 +36,13 @@ function acceptBindings({ input, page }: Shell, bindings: ControlBindings): void
   saveControlBindings(page.storage, bindings);
 }
 
-export const drawControls = (shell: Shell, { ctx, w, h }: GameFrame): void => shownControls(shell)?.draw(ctx, w, h);
+export function drawControls(shell: Shell, { ctx, w, h }: GameFrame): void {
+  const panel = shownControls(shell);
+  if (!panel) return;
+  const began = perfT0();
+  panel.draw(ctx, w, h);
+  perfT("controls", began);
+}
 
 /** A controller's letters are no keys that a function could have. */
 export function controlsKey(shell: Shell, { code, event }: KeyPress): KeyResult {

@@ -1,6 +1,7 @@
 /** The game menu in the page: what its rows do, and its entries in the lists of the update, the frame and the input. */
 
 import { errorMessage } from "../../lib/errors.ts";
+import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { createGameMenu, type GameMenu } from "../../panels/menu/game-menu.ts";
 import type { AutomapSettingKey } from "../../panels/menu/menu-rows.ts";
@@ -86,7 +87,11 @@ export function stepMenus(shell: Shell): boolean {
 
 /** The key panel takes the menu's place. */
 export function drawGameMenu(shell: Shell, { ctx, w, h }: GameFrame): void {
-  if (!shownControls(shell)) shownGameMenu(shell)?.draw(ctx, w, h);
+  const menu = shownControls(shell) ? null : shownGameMenu(shell);
+  if (!menu) return;
+  const began = perfT0();
+  menu.draw(ctx, w, h);
+  perfT("menu", began);
 }
 
 const MENU_KEYS: readonly string[] = ["ArrowUp", "ArrowDown", "Enter"];
