@@ -426,7 +426,7 @@ function walkProperties(
     const isEmpty = !saved && stat === 0 && walked.at(-1)?.stat === 0;
     if (row === undefined || isEmpty || bits.overrun()) return walked;
     const followers = (saved ? SAVED_FOLLOWERS : FOLLOWERS)[stat] ?? 0;
-    const parameter = followers === 0 ? bits.field(row.paramBits, property?.parameter ?? 0) : 0;
+    const parameter = saved || followers === 0 ? bits.field(row.paramBits, property?.parameter ?? 0) : 0;
     const values = Array.from({ length: 1 + followers }, (_, i) => {
       const { saveBits, saveAdd, valShift } = stats[stat + i] ?? row;
       const shift = followers === 0 ? valShift : 0;

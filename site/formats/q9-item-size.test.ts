@@ -11,6 +11,7 @@ const SPECIAL_STATS: Readonly<Record<number, string>> = {
   3: "5\t3\t",
   4: "5\t4\t",
   5: "5\t1\t3",
+  48: "8\t0\t8",
 };
 const statCost = ["Save Bits\tEncode\tSave Param Bits"];
 for (let id = 0; id <= 60; id++) statCost.push(SPECIAL_STATS[id] ?? "8\t0\t0", "");
@@ -55,6 +56,7 @@ const ITEMS: Readonly<Record<string, readonly BitField[]>> = {
   "a property of encoding 3": plain([3, 9], [0, 32]),
   "a property with a parameter": plain([5, 9], [0, 8]),
   "a property that two others follow": plain([54, 9], [0, 8], [0, 16]),
+  "a property with a parameter that another follows": plain([48, 9], [0, 8], [0, 8], [0, 8]),
   "armour with durability": [...head(0, "cap"), ...body(2), [0, 1], [0, 11], [20, 8], [0, 9], END],
   "a stack of unbreakable weapons": [...head(0, "jav"), ...body(2), [0, 1], [0, 8], [0, 9], END],
   "a book": [...head(0, "tbk"), ...body(2), [0, 5], [0, 1], END],
