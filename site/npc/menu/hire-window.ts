@@ -57,6 +57,15 @@ export function hireOfferLine(offer: HireOffer, string: (index: number) => strin
   return [first, field("life", "Life"), field("def", "Def"), field("cost", "Cost")].join(space + space);
 }
 
+/** By an offer's skill index; 0 for no text. */
+export const HIRE_SKILL_STRINGS = Object.freeze([0, 3371, 3372, 11090, 11088, 11089, 3377, 3376, 3375]);
+
+/** The page doesn't call it: the engine doesn't say which skill an offer has. */
+export function hireSkillText(index: number, string: (index: number) => string): string {
+  const text = HIRE_SKILL_STRINGS[index];
+  return text ? string(text) : "";
+}
+
 export type HireWindow = ReturnType<typeof createHireWindow>;
 
 /** One showing of the window. */

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { menuFramePieces } from "../../panel-basics/box-frame.ts";
-import { hireOfferLine, hireThumb } from "./hire-window.ts";
+import { hireOfferLine, hireSkillText, hireThumb } from "./hire-window.ts";
 import { menuCorners } from "./menu-box.ts";
 
 test("a menu hangs over the feet in a closed frame, and never leaves the canvas", () => {
@@ -31,4 +31,9 @@ test("an offer's unknown figure is a question mark", () => {
     hireOfferLine(offer, () => ""),
     "Rogue - Lvl:  9  Life: 150  Def:  ?  Cost: 500",
   );
+});
+
+test("an offer's skill is named by its index", () => {
+  const texts = [0, 3, 8, 9, 1.5].map((index) => hireSkillText(index, String));
+  assert.deepEqual(texts, ["", "11090", "3375", "", ""]);
 });
