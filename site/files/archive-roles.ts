@@ -20,6 +20,10 @@ export type Role = (typeof ORDER)[number];
 /** The name under which the engine opens the archive. */
 export const roleFile = (role: Role): string => `${role}.mpq`;
 
+/** The role of an archive that has kept its name, in any case. */
+export const roleNamed = (name: string): Role | undefined =>
+  ORDER.find((role) => roleFile(role) === name.toLowerCase());
+
 /** The path at which the engine has it. */
 export const archivePath = (role: Role): string => `/retail/${roleFile(role)}`;
 

@@ -4,7 +4,7 @@
  */
 import { joinBytes, type RecordOf, viewOf } from "../../lib/record.ts";
 import { tablePath } from "../../lib/tables.ts";
-import { ROLES, type Role } from "../archive-roles.ts";
+import { ROLES, type Role, roleNamed } from "../archive-roles.ts";
 import {
   BLOCK_TABLE_KEY,
   decrypt,
@@ -145,9 +145,9 @@ function roleOf({ hashCount, blockCount }: Header, fileName: string, names: Look
   const bySignature = ROLES.find(
     ({ hashN, blockN, alt }) => hashN === hashCount && (blockN === null || [blockN, ...alt].includes(blockCount)),
   );
-  const row = bySignature ?? ROLES.find(({ file }) => file === fileName.toLowerCase());
-  if (!row || (row.role === "patch_q9" && names && !PATCH_NAMES.some(names))) return { role: undefined, byName: false };
-  return { role: row.role, byName: !bySignature };
+  const role = bySignature?.role ?? roleNamed(fileName);
+  if (!role || (role === "patch_q9" && names && !PATCH_NAMES.some(names))) return { role: undefined, byName: false };
+  return { role, byName: !bySignature };
 }
 
 async function firstBlankProbe(archive: Blob, names: Lookup): Promise<string | undefined> {

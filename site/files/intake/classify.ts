@@ -1,6 +1,6 @@
 /** Sorts judged files into the game's archive roles, and says what is wrong or missing. */
 import { isEnglish } from "../../engine/language.ts";
-import { ROLES, type Role, type RoleRow } from "../archive-roles.ts";
+import { ROLES, type Role, type RoleRow, roleNamed } from "../archive-roles.ts";
 import type { FileInfo, MpqInfo } from "./byo-detect.ts";
 
 /** The content of "assets/known-mpqs.json". */
@@ -83,8 +83,7 @@ function problemOf({ truncated, damaged }: MpqInfo): Slot["problem"] {
   return damaged ? "damaged" : undefined;
 }
 
-const roleOf = (info: FileInfo): Role | undefined =>
-  (info.kind === "mpq" && info.role) || ROLES.find(({ file }) => file === info.name.toLowerCase())?.role;
+const roleOf = (info: FileInfo): Role | undefined => (info.kind === "mpq" && info.role) || roleNamed(info.name);
 
 function issueOf(info: FileInfo, archives: readonly MpqInfo[]): Issue["code"] | null {
   if (info.kind === "casc") return "casc";

@@ -1,8 +1,9 @@
 import assert from "node:assert/strict";
 import { createHash } from "node:crypto";
-import { mock, test } from "node:test";
+import { mock, type TestContext, test } from "node:test";
 import { IDBFactory } from "fake-indexeddb";
 import { until } from "../../lib/testing/until.ts";
+import { ORDER, roleFile } from "../archive-roles.ts";
 import { BLOCK_TABLE_KEY, decrypt } from "../mpq-index.ts";
 import { createCollection } from "./collection.ts";
 import { joinPicked, type UploadStep } from "./picked-files.ts";
@@ -83,35 +84,49 @@ test("files that can't be read are named, do not stop the others, and can be giv
   );
 });
 
-test("a remembered file that can't be read on this visit is replaced by a good copy, but not by a bad one", async (t) => {
+const handleOf = (name: string, bytes: Uint8Array, permission: PermissionState = "granted") =>
+  ({
+    name,
+    getFile: async () => (permission === "granted" ? fileOf(name, bytes) : Promise.reject()),
+    queryPermission: async () => permission,
+  }) as unknown as FileSystemFileHandle;
+
+const unplugged = (name: string) => ({ ...handleOf(name, mpqOf()), getFile: () => Promise.reject() });
+
+/** Unlike a browser's handles, these can't be cloned. */
+function openMemory(t: TestContext): void {
   globalThis.indexedDB = new IDBFactory();
-  // Unlike a browser's handles, these can't be cloned.
   t.mock.method(globalThis, "structuredClone", (value: unknown) => value);
-  const handleOf = (name: string, bytes: Uint8Array, permission: PermissionState) =>
-    ({
-      name,
-      getFile: async () => fileOf(name, bytes),
-      queryPermission: async () => permission,
-    }) as unknown as FileSystemFileHandle;
+}
+
+test("a remembered file that can't be read on this visit is replaced by a good copy, but not by a bad one", async (t) => {
+  openMemory(t);
   const oldData = handleOf("q9data.mpq", mpqOf(), "prompt");
-  const unplugged = (name: string) => ({ ...handleOf(name, mpqOf(), "granted"), getFile: () => Promise.reject() });
   const music = unplugged("q9music.mpq");
-  const oldSounds = unplugged("q9sfx.mpq");
+  const oldSounds = unplugged("Q9SFX.MPQ");
   await remember([oldData, music, oldSounds]);
 
-  const cutData = handleOf("q9data.mpq", withHeader(mpqOf(), { archiveSize: 9999 }), "granted");
-  const newSounds = handleOf("q9sfx.mpq", mpqOf(), "granted");
+  const cutData = handleOf("q9data.mpq", withHeader(mpqOf(), { archiveSize: 9999 }));
+  const newSounds = handleOf("q9sfx.mpq", mpqOf());
   await createCollection().add({ handles: [music, oldSounds, cutData, newSounds], files: [] });
   await until("the new files are remembered", async () => (await remembered()).includes(newSounds));
   assert.deepEqual(await remembered(), [cutData, newSounds, oldData, music]);
 });
 
-test("files without a handle keep their remembered copies, and drop those of other archives", async (t) => {
-  globalThis.indexedDB = new IDBFactory();
-  t.mock.method(globalThis, "structuredClone", (value: unknown) => value);
+test("a file that is gone is neither missed nor remembered once all archives are found", async (t) => {
+  openMemory(t);
+  const all = ORDER.map((role) => handleOf(roleFile(role), role === "patch_q9" ? patchOf() : mpqOf()));
+  const handles = [...all, unplugged("old.mpq")];
+  await remember(handles);
+  const report = t.mock.fn();
+  await createCollection().add({ handles, files: [] }, report);
+  assert.ok(report.mock.calls.every(({ arguments: [{ kind }] }) => kind === "process"));
+  await until("it is forgotten", async () => (await remembered()).length === all.length);
+});
+
+test("a remembered copy stays until the archive in its place is remembered too", async (t) => {
+  openMemory(t);
   const bytes = mpqOf({}, 1);
-  const handleOf = (name: string, bytes: Uint8Array) =>
-    ({ name, getFile: async () => fileOf(name, bytes) }) as FileSystemFileHandle;
   const [data, sounds] = [handleOf("q9data.mpq", bytes), handleOf("q9sfx.mpq", mpqOf())];
   const collection = createCollection();
   await collection.add({ handles: [data], files: [] });
@@ -119,8 +134,16 @@ test("files without a handle keep their remembered copies, and drop those of oth
   await until("both are remembered", async () => (await remembered()).length === 2);
 
   await collection.add(given(fileOf("q9data.mpq", mpqOf({}, 2))));
-  await until("only the sounds are remembered", async () => (await remembered()).length === 1);
-  assert.deepEqual(await remembered(), [sounds]);
+  const newSounds = handleOf("q9sfx.mpq", mpqOf({}, 2));
+  await collection.add({ handles: [newSounds], files: [] });
+  await until("the new sounds are remembered", async () => (await remembered()).includes(newSounds));
+  assert.deepEqual(await remembered(), [newSounds, data]);
+
+  const newData = handleOf("q9data.mpq", mpqOf({}, 3));
+  const otherTab = createCollection();
+  await otherTab.add({ handles: [newData], files: [] });
+  await until("the new data is remembered", async () => (await remembered()).includes(newData));
+  assert.deepEqual(await remembered(), [newData, newSounds]);
 });
 
 test("forgetting drops the remembered handles", async () => {

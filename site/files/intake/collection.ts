@@ -1,11 +1,11 @@
 /** All files that the player has given on this visit: judged, sorted into roles and remembered for the next. */
-import { type ArchiveMount, ORDER, type Role, roleFile } from "../archive-roles.ts";
+import { type ArchiveMount, ORDER, type Role, roleFile, roleNamed } from "../archive-roles.ts";
 import { isCoffrelFile } from "../coffrel-files.ts";
 import { extractInnerPatch, type FileInfo, inspect } from "./byo-detect.ts";
 import { type Classification, classify } from "./classify.ts";
 import type { PickedFiles, ReportStep } from "./picked-files.ts";
 import { discardCopies, isLostCopy } from "./private-folder.ts";
-import { awaitingPermission, remember } from "./remembered.ts";
+import { remember, remembered } from "./remembered.ts";
 import { knownMpqs, patchShim } from "./served-patch.ts";
 
 interface Incoming {
@@ -48,8 +48,6 @@ export function createCollection() {
   let uploadCount = 0;
   /** Handles that were taken in; those that turn out not to be worth keeping are discarded. */
   const takenHandles = new Set<FileSystemFileHandle>();
-  /** Handles by file name that couldn't be read, as on a disk that isn't plugged in. The next visit tries them again. */
-  const outOfReach = new Map<string, FileSystemFileHandle>();
 
   async function take({ file, handle }: Incoming, key: string): Promise<void> {
     if (isCoffrelFile(file.name)) {
@@ -64,8 +62,7 @@ export function createCollection() {
   }
 
   async function takeOnce(incoming: Incoming, upload: number): Promise<void> {
-    const { name, size, lastModified } = incoming.file;
-    const key = [name, size, lastModified].join(":");
+    const key = keyOf(incoming.file);
     const isKnown = uploads.has(key);
     uploads.set(key, upload);
     if (isKnown) return;
@@ -103,31 +100,50 @@ export function createCollection() {
     state.files = shim ? files.set("patch_q9", shim) : files;
   }
 
-  /** Archives and installers. Of several copies of one archive only the one in use, so that copies don't pile up. */
+  /** What fills a role on the next visit: the file in use or, if that can't be remembered, the last good one that can. */
+  function lastingFile(role: Role): CollectionEntry | undefined {
+    const lasting = newestFirst().filter(
+      ({ key, info }) =>
+        info.kind === "mpq" &&
+        info.role === role &&
+        !isBadCopy(info) &&
+        // The patch out of an installer comes back with it.
+        entries.some((entry) => entry.key === key && entry.handle),
+    );
+    return lasting.find((entry) => entry === winner(role)) ?? lasting[0];
+  }
+
+  /** Archives and installers. Of several copies of one archive only the lasting one, so that copies don't pile up. */
   function handlesToKeep(): FileSystemFileHandle[] {
-    function isRedundant(entry: CollectionEntry, role: Role): boolean {
-      const used = winner(role);
-      if (!used || used === entry) return false;
-      // A copy of the same archive stands in for one that can't be remembered.
-      return used.handle !== undefined || digestOf(used) !== digestOf(entry);
-    }
     const worthKeeping = newestFirst().filter((entry) => {
       const role = entry.info.kind === "mpq" ? entry.info.role : undefined;
-      return role ? !isRedundant(entry, role) : isInstaller(entry.info);
+      return role ? entry === (lastingFile(role) ?? entry) : isInstaller(entry.info);
     });
     return [...worthKeeping.flatMap((entry) => entry.handle ?? []), ...coffrelHandles.values()];
   }
 
+  /** Remembered handles that wait for the player's permission or for their disk, or that another tab has added. */
+  async function otherHandles(): Promise<FileSystemFileHandle[]> {
+    const others: FileSystemFileHandle[] = [];
+    for (const handle of await remembered()) {
+      const file = await handle.getFile().catch(() => null);
+      const isHere = file && entries.some((entry) => entry.key === keyOf(file) && entry.handle);
+      if (!isHere && (file || !(await isLostCopy(handle)))) others.push(handle);
+    }
+    return others;
+  }
+
+  /** A handle is forgotten once the next visit has another file for its role or, where that isn't known, for every role. */
   async function rememberHandles(): Promise<void> {
-    // Files of the last visit that wait for the player's permission, or for their disk, must stay on offer.
-    const waiting = [...(await awaitingPermission()), ...outOfReach.values()];
+    const others = await otherHandles();
+    const isNeeded = ({ name }: FileSystemFileHandle) => {
+      if (isCoffrelFile(name)) return !coffrelHandles.has(name.toLowerCase());
+      const role = roleNamed(name);
+      return !(role ? [role] : ORDER).every(lastingFile);
+    };
     const kept = handlesToKeep();
     const unused = [...takenHandles].filter((handle) => !kept.includes(handle));
-    // A new file takes the place of a waiting one of its name, unless it is a bad copy.
-    const refused = entries.filter(({ info }) => isBadCopy(info)).map((entry) => entry.handle);
-    const replacing = kept.filter((handle) => !refused.includes(handle));
-    const stillWaiting = waiting.filter(({ name }) => !replacing.some((handle) => handle.name === name));
-    if (takenHandles.size > 0 && !(await remember([...kept, ...stillWaiting]))) return;
+    if (takenHandles.size > 0 && !(await remember([...kept, ...others.filter(isNeeded)]))) return;
     // A running `add` may still give a role to one of these, and tidies up itself.
     if (state.busy > 0) return;
     for (const handle of unused) takenHandles.delete(handle);
@@ -143,6 +159,7 @@ export function createCollection() {
 
     async add({ handles, files }: PickedFiles, step?: ReportStep): Promise<Readonly<CollectionState>> {
       state.busy++;
+      const wasReady = state.ready;
       const upload = ++uploadCount;
       const given = [...handles, ...files];
       const unreadable: string[] = [];
@@ -150,16 +167,14 @@ export function createCollection() {
         for (const [i, item] of given.entries()) {
           step?.({ kind: "process", name: item.name, n: i + 1, m: given.length });
           // It may have moved or changed since it was given, perhaps on an earlier visit.
-          try {
-            await takeOnce(await open(item), upload);
-            outOfReach.delete(item.name);
-          } catch {
-            unreadable.push(item.name);
-            if ("getFile" in item && !(await isLostCopy(item))) outOfReach.set(item.name, item);
-          }
+          await open(item)
+            .then((incoming) => takeOnce(incoming, upload))
+            .catch(() => unreadable.push(item.name));
         }
         await fold();
-        if (unreadable.length > 0) step?.({ kind: "error", text: unreadableText(unreadable) });
+        // An upload that completes the archives needs none of these.
+        if (unreadable.length > 0 && (wasReady || !state.ready))
+          step?.({ kind: "error", text: unreadableText(unreadable) });
         void rememberHandles();
         return state;
       } finally {
@@ -172,13 +187,12 @@ export function createCollection() {
   };
 }
 
+const keyOf = ({ name, size, lastModified }: File) => [name, size, lastModified].join(":");
 const isInstaller = (info: FileInfo) => info.kind === "mpq" && info.installer === true;
 const isBadCopy = (info: FileInfo) => info.kind === "mpq" && (info.truncated || info.damaged !== undefined);
 
 const open = async (given: FileSystemFileHandle | File): Promise<Incoming> =>
   "getFile" in given ? { file: await given.getFile(), handle: given } : { file: given };
-
-const digestOf = ({ info }: CollectionEntry) => (info.kind === "mpq" ? info.sha256 : undefined);
 
 const unreadableText = ([name, ...others]: readonly string[]) =>
   others.length === 0

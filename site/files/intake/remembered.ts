@@ -42,26 +42,19 @@ export const forget = (): Promise<void> => transact("readwrite", (store) => stor
 const permissionOf = async (handle: FileSystemFileHandle): Promise<PermissionState> =>
   (await handle.queryPermission?.(READ)) ?? "granted";
 
-async function withPermission(handles: Handles, wanted: PermissionState, ask = false): Promise<Handles> {
-  const matching: FileSystemFileHandle[] = [];
+/** Returns how many handles are remembered, and the readable ones. `ask` lets the browser prompt, which needs a click. */
+export async function restore(ask: boolean): Promise<{ readonly count: number; readonly handles: Handles }> {
+  const all = await remembered();
+  const handles: FileSystemFileHandle[] = [];
   let mayAsk = ask;
-  for (const handle of handles) {
+  for (const handle of all) {
     let state = await permissionOf(handle).catch(() => "denied");
     if (state === "prompt" && mayAsk) {
       state = (await handle.requestPermission?.(READ).catch(() => "denied")) ?? "denied";
       // Who refuses one file isn't asked for each of the others.
       mayAsk = state === "granted";
     }
-    if (state === wanted) matching.push(handle);
+    if (state === "granted") handles.push(handle);
   }
-  return matching;
+  return { count: all.length, handles };
 }
-
-/** Returns how many handles are remembered, and the readable ones. `ask` lets the browser prompt, which needs a click. */
-export async function restore(ask: boolean): Promise<{ readonly count: number; readonly handles: Handles }> {
-  const all = await remembered();
-  return { count: all.length, handles: await withPermission(all, "granted", ask) };
-}
-
-/** The remembered handles that the player has not been asked about on this visit. */
-export const awaitingPermission = async (): Promise<Handles> => withPermission(await remembered(), "prompt");
