@@ -3,7 +3,7 @@ import { closeSync, existsSync, openAsBlob, openSync, readSync } from "node:fs";
 import { basename, join } from "node:path";
 import { createGameData } from "../engine/files/game-data.ts";
 import { OTHER_ENGINE, refusalOf } from "../engine/files/playable.ts";
-import { isEnglish, OTHER_LANGUAGE } from "../site/engine/language.ts";
+import { isForeign, OTHER_LANGUAGE } from "../site/engine/language.ts";
 import { NEEDED_FILES, ORDER, roleFile } from "../site/files/archive-roles.ts";
 import { type FileInfo, inspect } from "../site/files/intake/byo-detect.ts";
 import { errorMessage } from "../site/lib/errors.ts";
@@ -60,7 +60,7 @@ function unplayable(own: string): string[] {
       });
     }
     if (!hasOwnEngine(own) && refusalOf(data) === OTHER_ENGINE) return [`${OTHER_ENGINE} ${ENGINE_PLACE}`];
-    return isEnglish((path) => data.open(path) !== undefined) ? [] : [OTHER_LANGUAGE];
+    return isForeign((path) => data.open(path) !== undefined) ? [OTHER_LANGUAGE] : [];
   } finally {
     files.forEach(closeSync);
   }

@@ -1,5 +1,5 @@
 /** Whether this engine can play the mounted archives. It lays levels out by columns that only the sample's table has. */
-import { isEnglish, OTHER_LANGUAGE } from "../../site/engine/language.ts";
+import { isForeign, OTHER_LANGUAGE } from "../../site/engine/language.ts";
 import { orNull } from "../../site/lib/errors.ts";
 import { parseTable, tablePath } from "../../site/lib/tables.ts";
 import type { GameData } from "./game-data.ts";
@@ -14,5 +14,5 @@ export function refusalOf(data: GameData): string {
   const levels = orNull(() => parseTable(data.read(tablePath("Levels")) ?? new Uint8Array()));
   if (!levels) return "";
   if (LAYOUT_COLUMNS.some((name) => levels.column(name) < 0)) return OTHER_ENGINE;
-  return isEnglish((path) => data.open(path) !== undefined) ? "" : OTHER_LANGUAGE;
+  return isForeign((path) => data.open(path) !== undefined) ? OTHER_LANGUAGE : "";
 }

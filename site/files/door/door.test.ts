@@ -41,12 +41,15 @@ test("the status line follows the files, and ENTER opens only when all are in", 
   enter();
   assert.deepEqual([now(), entered.mock.callCount()], ["Reading files…", 0]);
   await reading;
+  assert.equal(later(), "All files found.");
+  const german = { "data\\local\\lng\\deu\\string.tbl": Uint8Array.of(1) };
+  await give(fileOf("q9data.mpq", mpqOf(german)));
   assert.equal(later(), OTHER_LANGUAGE);
   const english = ["lng\\eng\\string.tbl", "ui\\eng\\exit.dc6"].map((name) => [
     `data\\local\\${name}`,
     new Uint8Array(1),
   ]);
-  await give(fileOf("q9data.mpq", mpqOf(Object.fromEntries(english))));
+  await give(fileOf("q9data.mpq", mpqOf({ ...german, ...Object.fromEntries(english) })));
   enter();
   assert.deepEqual([later(), entered.mock.callCount()], ["All files found.", 1]);
 });

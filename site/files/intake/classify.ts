@@ -1,5 +1,5 @@
 /** Sorts judged files into the game's archive roles, and says what is wrong or missing. */
-import { isEnglish } from "../../engine/language.ts";
+import { isForeign } from "../../engine/language.ts";
 import { ROLES, type Role, type RoleRow, roleNamed } from "../archive-roles.ts";
 import type { FileInfo, MpqInfo } from "./byo-detect.ts";
 
@@ -47,7 +47,7 @@ export interface Classification {
   readonly issues: readonly Issue[];
   readonly missing: readonly Role[];
   readonly ready: boolean;
-  /** The archives are all there, but not those of the English edition. */
+  /** The archives are all there, but in another language than English. */
   readonly isForeign: boolean;
 }
 
@@ -74,8 +74,8 @@ export function classify(infos: readonly FileInfo[], known: KnownMpqs = { patch_
   const missing = slots.filter((slot) => !slot.have).map((slot) => slot.role);
   const patch = patchLevel(slots.find((slot) => slot.role === "patch_q9")?.file, known);
   const ready = missing.length === 0;
-  const isForeign = ready && !isEnglish((path) => slots.some(({ file }) => file?.names?.(path)));
-  return { slots, patch, issues, missing, ready, isForeign };
+  const holds = (path: string) => slots.some(({ file }) => file?.names?.(path));
+  return { slots, patch, issues, missing, ready, isForeign: ready && isForeign(holds) };
 }
 
 function problemOf({ truncated, damaged }: MpqInfo): Slot["problem"] {
