@@ -104,6 +104,15 @@ for (const [name, state, polls, sent] of CASES) {
   });
 }
 
+test("an idle pad leaves the pointer to the mouse when a panel opens", (t) => {
+  const { shell, layer, play } = padPage(t);
+  window.__q9InputLog = [];
+  layer.canvas.classList.contains = () => false;
+  Object.assign(shell, inventory);
+  play([]);
+  assert.deepEqual(window.__q9InputLog, []);
+});
+
 test("a question that the free pointer has opened takes A", (t) => {
   const { shell, play } = padPage(t);
   const shop = { shop: { 7: { at: [100, 100] } } };

@@ -5,6 +5,7 @@ import { BUILT_IN_LAYOUT } from "../../items/inventory-layout.ts";
 import { RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { BUTTON } from "../buttons.ts";
 import { clickAtCursor, type Layer, placeCursor } from "../layer.ts";
+import { HIDES_MOUSE } from "../overlay-elements.ts";
 import { MENU_REPEAT_FIRST_MS } from "../pad-hold.ts";
 import type { PadInput } from "../pad-input.ts";
 import { makeItemMoves } from "./item-moves.ts";
@@ -82,9 +83,10 @@ function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint 
   const current = points[layer.panelIndex]!;
   const [x, y] = current.slider?.now ?? [current.x, current.y];
   placeCursor(layer, x, y);
-  const changed = panelSig !== layer.panelSig || x !== cursor.x || y !== cursor.y;
-  // Menus select by hover, and tooltips and a held item follow the pointer.
-  if (changed) pointer(layer.canvas, "pointermove", x, y);
+  const hasWalked = layer.lastStickWalk === input.now;
+  const changed = panelSig !== layer.panelSig || x !== cursor.x || y !== cursor.y || hasWalked;
+  // Menus select by hover, and tooltips and a held item follow the pointer, unless a mouse has it.
+  if (changed && layer.canvas.classList.contains(HIDES_MOUSE)) pointer(layer.canvas, "pointermove", x, y);
   return current;
 }
 
