@@ -58,7 +58,8 @@ export function makeSkillButtons(io: SkillPlayIo) {
     const isAura = choices.some((skill) => skill.id === current && skill.aura);
     const { next, remembered } = auraChoice(isAura ? current : 0, id, current, isAura, beforeAura);
     beforeAura = remembered;
-    if (next >= 0) select(next, "right");
+    // The remembered skill may have been another hero's, or have gone with an item.
+    if (next >= 0) select(choices.some((skill) => skill.id === next) ? next : ATTACK, "right");
   }
 
   /** In the town, or without a scroll, the server says why there is none. */

@@ -116,6 +116,8 @@ test("the hint names the trigger, though a new hero attacks with RB too", () => 
 test("an aura toggles through the right hand, and a portal is asked for on the hero", () => {
   const { poll, tap } = playing();
   assert.deepEqual(tap(B, B, X, B, B), ["right 98", "right 101", "right 102", "right 98", "right 101"]);
+  const without101 = { choices: [skill(0), skill(98, { aura: true })] };
+  assert.deepEqual([...tap(B), ...poll([B], without101), ...poll([])], ["right 98", "right 0"]);
   assert.deepEqual(
     [...poll([Y], { choices: [] }), ...poll([])],
     ["right 220"],
