@@ -10,6 +10,7 @@ import { subtileOf } from "../map/paths.ts";
 import { REACH_SLACK } from "../rules/house-rules.ts";
 import { REACH } from "../rules/reach.ts";
 import { holdState } from "../server/combat/states.ts";
+import { setSkillLevel } from "../server/heroes.ts";
 import { hire, hirelingHurt, makeOffers } from "../server/hirelings.ts";
 import { inReach } from "../server/movement.ts";
 import { openSpot, townOf } from "../server/populate.ts";
@@ -25,6 +26,7 @@ import { gameTick } from "./state.ts";
 
 const data = await sampleGameData();
 const PORTAL = 219;
+const AURA = 41;
 const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
 
 function newGame(seed = 7): { server: GameServer; player: BothSides } {
@@ -425,6 +427,17 @@ test("a hero is drawn as a husk for as long as the state of his skill holds", ()
   assert.deepEqual([form()?.code, form()?.mode], ["HU", MONSTER_MODE.NU]);
   run(server, [player], 10);
   assert.equal(form(), null);
+});
+
+test("an aura lasts for as long as the right hand holds it", () => {
+  const { server, player } = newGame();
+  setSkillLevel(server.game, player.hero, AURA, 1);
+  const statesWith = (skill: number) => {
+    player.send("selectSkill", { skill, owner: NOBODY });
+    run(server, [player], 2);
+    return heroOf(player).states.size;
+  };
+  assert.deepEqual([statesWith(AURA), statesWith(0)], [1, 0]);
 });
 
 test("a roof lifts for a hero inside its house or hidden behind it", () => {

@@ -5,7 +5,7 @@
 import { ITEM_PAGE } from "../../site/engine/values.ts";
 import { runMonsters } from "./combat/monsters.ts";
 import { flyMissiles } from "./combat/skill-use.ts";
-import { endStates } from "./combat/states.ts";
+import { endStates, holdAura } from "./combat/states.ts";
 import { type Admission, connect } from "./connections.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, recover, sendResources, sendStats } from "./heroes.ts";
@@ -78,6 +78,7 @@ function tick(game: Game): void {
 
 function runHero(game: Game, hero: Hero): void {
   if (!isAlive(hero)) return;
+  holdAura(game, hero);
   endStates(game, hero);
   if (hero.next && game.tick >= hero.busyUntil) {
     const { next } = hero;

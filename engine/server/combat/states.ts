@@ -1,4 +1,4 @@
-/** Timed states on a hero, which modify his stats. */
+/** States on a hero, which modify his stats: timed ones, and the aura that his right hand holds. */
 import { SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
 import type { Game, Hero } from "../game.ts";
 import { updateDerivedStats } from "../heroes.ts";
@@ -19,6 +19,12 @@ export function holdState(game: Game, hero: Hero, name: string, ticks: number): 
   if (held !== undefined) return;
   tell(game, hero, name, true);
   updateDerivedStats(game, hero);
+}
+
+/** An aura lasts while its skill is in the right hand. Before a hero has entered, his client couldn't hear of it. */
+export function holdAura(game: Game, hero: Hero): void {
+  const skill = game.tables.skills[hero.selected.right];
+  if (skill?.aura && hero.client) holdState(game, hero, skill.with, 1);
 }
 
 export function endStates(game: Game, hero: Hero): void {
