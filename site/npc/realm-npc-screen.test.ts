@@ -109,13 +109,13 @@ test("a line outlasts the click that opened it, and Escape dismisses only the li
 test("a line goes by itself once it has scrolled out and its voice is silent, and so does one that was only heard", () => {
   const person = townsperson(SMITH, [{ menu: 0, stringId: 5 }]);
   const { clock, draw } = screenOf(person);
-  const modes = [0, 1000, 1e6].map((passed) => {
-    clock.now += passed;
+  for (let second = 0; second < 100; second++) {
     draw(false, true);
-    return person.npc.view()?.mode;
-  });
+    assert.equal(person.npc.view()?.mode, "speech");
+    clock.now += 1000;
+  }
   draw();
-  assert.deepEqual([...modes, person.npc.view()?.mode], ["speech", "speech", "speech", "menu"]);
+  assert.equal(person.npc.view()?.mode, "menu");
 
   const heard = townsperson(SMITH, [{ menu: 0, stringId: 5 }]);
   const listener = screenOf(heard);

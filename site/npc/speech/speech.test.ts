@@ -29,9 +29,9 @@ test("the scroll keeps moving on a coarse clock", () => {
   assert.deepEqual([100, 100, 100, 110, 110, 110, 120, 120].map(createSpeechClock(8)), [0, 0, 0, 16, 56, 96, 40, 80]);
 });
 
-test("a text is over once its last line has left the box, unless it stands still", () => {
+test("a text is over once its last line has left the box, unless it stands still or its tab was hidden", () => {
   // A pixel every four milliseconds.
-  const texts = ["1024\na", "1024\na\nb\nc\nd\ne"];
+  const texts = ["1024\na", "1024\na\nb\nc\nd\ne", "8\na"];
   const box = createSpeechBox({ read: readPlainArt, documentObject: canvasDocument, string: (i) => texts[i]! });
   const ctx = contextOf(testCanvas(800, 600));
   for (const [text, pixels] of [
@@ -42,6 +42,8 @@ test("a text is over once its last line has left the box, unless it stands still
     const over = [0, 4 * pixels, 4 * pixels + 4].map((now) => line.draw(ctx, now));
     assert.deepEqual([...over, line.draw(ctx, 9999, 60)], [false, false, true, false]);
   }
+  const hidden = box.show(2, 0);
+  assert.ok([0, 600_000].every((now) => !hidden.draw(ctx, now)));
 });
 
 test("each line finds its recording", () => {
