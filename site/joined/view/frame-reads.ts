@@ -88,7 +88,6 @@ export function realmFrameReads(sources: FrameReadSources) {
     ...characterValues(sources),
     advancement: hud.advancement(playerClass),
     questWords: quests?.player ?? null,
-    questStates: quests?.states ?? null,
     classSkills: hud.classSkills(playerClass, levels, bonuses),
     waypointTable: hud.waypointTable(),
     hotkeys: Array.from({ length: HUD_HOTKEYS }, (_, slot) => ({

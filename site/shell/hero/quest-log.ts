@@ -26,27 +26,25 @@ import { fromSession, readQuestWords } from "./readers.ts";
 /** Asks the game for the quests' states, and picks the completions that have not been played yet. */
 export function beginQuestLogVisit(shell: Shell): void {
   const { hero } = shell;
-  const isJoined = sceneIsShown(shell);
-  if (isJoined) realmInput(shell).questLogOpened();
-  const localStates = isJoined ? null : fromSession(shell, requestLocalQuestLogStates);
+  if (sceneIsShown(shell)) realmInput(shell).questLogOpened();
+  else setQuestLogStates(fromSession(shell, requestLocalQuestLogStates));
   const played = (key: string) => `${shell.game.hero.name}/${key}`;
   const animating = new Set(
     completingQuests(readQuestWords(shell)).filter((key) => !hero.questsPlayed.has(played(key))),
   );
   for (const key of animating) hero.questsPlayed.add(played(key));
-  hero.questLog = { act: 0, selected: 0, descrOn: false, openedAt: gameTick(shell), animating, localStates };
+  hero.questLog = { act: 0, selected: 0, descrOn: false, openedAt: gameTick(shell), animating };
 }
 
 function showAct(shell: Shell, act: number): void {
   Object.assign(shell.hero.questLog, { act, selected: firstQuest(readQuestWords(shell), act) });
 }
 
-export function drawQuestLog(shell: Shell, { ctx, w, h, snapshot, live, realmWorld }: GameFrame): void {
+export function drawQuestLog(shell: Shell, { ctx, w, h, snapshot, live }: GameFrame): void {
   const { chrome, hero } = shell;
   const visit = hero.questLog;
   hero.questEvidence = null;
   if (!chrome.questLog || !live || !isPainted(shell, "quest")) return;
-  setQuestLogStates(realmWorld ? shell.joined.realmReads?.questStates : visit.localStates);
   const words = snapOr(shell, "questWords", () => readQuestWords(shell)) ?? NO_QUESTS;
   if (visit.act === 0) showAct(shell, snapshot.act || 1);
   const held = pressedToken(shell, "quest-pick");

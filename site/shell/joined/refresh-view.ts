@@ -1,5 +1,6 @@
 /** Rebuilds a joined game's snapshot and frame reads from the engine's client, once per drawn frame. */
 
+import { setQuestLogStates } from "../../engine/client-rules.ts";
 import type { UnitMark } from "../../engine/records/joined-units.ts";
 import { realmFrameReads } from "../../joined/view/frame-reads.ts";
 import { realmGameReads } from "../../joined/view/game-reads.ts";
@@ -73,6 +74,7 @@ export function refreshRealmView(shell: Shell): void {
     panelRows: panelRows(tables.inventory, snapshot.playerClass),
   });
   joined.realmReads = { ...reads, ...game.reads };
+  setQuestLogStates(snapshot.quests?.states);
 
   realmDeath(shell).observe(snapshot.mode);
   joined.controllers.gameUi ??= createRealmGameUi();

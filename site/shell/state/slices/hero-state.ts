@@ -22,8 +22,6 @@ export interface QuestLogVisit {
   readonly openedAt: number;
   /** The quests that play their completion, by `questKey`. */
   readonly animating: ReadonlySet<string>;
-  /** The state bytes of a session that is not joined. */
-  readonly localStates: Uint8Array | null;
 }
 
 /** Ends with the game. */
@@ -33,14 +31,7 @@ export const newHeroPanels = () => ({
   classSkills: none<readonly TreeSkill[]>(),
   sessionHireling: none<HirelingSource>(),
 
-  questLog: {
-    act: 0,
-    selected: 0,
-    descrOn: false,
-    openedAt: 0,
-    animating: new Set(),
-    localStates: null,
-  } as QuestLogVisit,
+  questLog: { act: 0, selected: 0, descrOn: false, openedAt: 0, animating: new Set() } as QuestLogVisit,
   lastTravel: none<{ readonly waypointId: number; readonly levelId: number; readonly result: number }>(),
 
   /** What the last frame drew; null for a closed panel. */
