@@ -14,6 +14,7 @@ import { inReach, MOVEMENT_HANDLERS, useUnit } from "./movement.ts";
 import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { PEOPLE_HANDLERS, talkTo } from "./people.ts";
 import { PLAYER_HANDLERS } from "./players.ts";
+import { endQuestNews } from "./quest-record.ts";
 import { sendQuests } from "./quests.ts";
 import { SKILL_CHOICE_HANDLERS, sendSkills } from "./skill-choice.ts";
 import { travelTo } from "./travel.ts";
@@ -50,6 +51,7 @@ const GENERAL = {
   },
   addStat: (game, hero, { stat, countLessOne }) => spendStatPoints(game, hero, stat, countLessOne + 1),
   questLogRequest(game, hero) {
+    endQuestNews(game, hero);
     sendQuests(game, hero);
     return "done";
   },

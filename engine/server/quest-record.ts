@@ -30,6 +30,12 @@ export function setQuestStage(game: Game, hero: Hero, stage: Exclude<QuestStage,
   if (stage === "done") for (const word of QUEST.actDone) record[word] = (record[word] as number) | DONE;
 }
 
+/** A completion is news until the quest log opens, which has it from the record before. */
+export function endQuestNews(game: Game, hero: Hero): void {
+  const record = words(game, hero);
+  record[QUEST.word] = (record[QUEST.word] as number) & ~JUST_DONE;
+}
+
 /** Whether the person has something new to say to this hero. */
 export const hasNews = (game: Game, hero: Hero, person: Monster): boolean =>
   person.row.name === QUEST.giver && ["new", "slain"].includes(questStage(game, hero));
