@@ -10,6 +10,7 @@ import { type Admission, connect } from "./connections.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, recover, sendResources, sendStats } from "./heroes.ts";
 import { consumeItem, type ItemPlace, receiveItem, roomForAll, storedOn } from "./items/inventory.ts";
+import { endLostAim } from "./items/scrolls.ts";
 import { closeDistantStash } from "./items/stash-and-cube.ts";
 import { walkATick } from "./movement.ts";
 import { type HeroIdentity, newHero } from "./new-hero.ts";
@@ -69,6 +70,7 @@ function tick(game: Game): void {
   runMonsters(game);
   flyMissiles(game);
   for (const hero of game.heroes) {
+    endLostAim(hero);
     sendStats(hero);
     sendSkills(hero);
     sendResources(hero);

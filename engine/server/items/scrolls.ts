@@ -2,6 +2,7 @@
 import { NOBODY, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
 import { SCROLL_SKILLS } from "../../rules/skills.ts";
 import type { Game, Hero, Item } from "../game.ts";
+import { isAlive } from "../heroes.ts";
 import type { Outcome } from "../packet-handlers.ts";
 import { refuse } from "../players.ts";
 import { inTown } from "../populate.ts";
@@ -32,6 +33,11 @@ export function endAim(hero: Hero): void {
   const guid = hero.aims ?? NOBODY;
   hero.aims = null;
   send(hero.client, SERVER_PACKETS.aimItem.compose({ kind: DISARMED, guid, word: WORD }));
+}
+
+/** A scroll that has left the hero can't identify any more, and nor can the dead. */
+export function endLostAim(hero: Hero): void {
+  if (hero.aims !== null && !(isAlive(hero) && hero.items.has(hero.aims))) endAim(hero);
 }
 
 export const refusePortal = (hero: Hero): Outcome => refuse(hero, "You are in the town already.");
