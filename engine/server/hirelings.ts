@@ -51,7 +51,7 @@ export function callHireling(game: Game, hero: Hero): void {
   const isNew = hireling.unit === null;
   if (hireling.unit === null) {
     const { life, damage } = hirelingStats(hireling.seed, hireling.level);
-    const left = Math.max(1, Math.round((life * hireling.lifeShare) / 100));
+    const left = Math.ceil((life * hireling.lifeShare) / 100);
     hireling.unit = { ...makeMonster(game, row, { owner: hero }), life: left, lifeMax: life, damage };
     hireling.gear = Object.entries(HIRELING.gear).map(([code, location]) =>
       makeItem(game, { ...plainItem(code, game.tables, game.random), ...wornAt(location) }),

@@ -171,7 +171,8 @@ const CHAPTERS: readonly Chapter[] = [
     write(_game, { hireling }) {
       if (hireling === null) return new Uint8Array();
       const { name, seed, level, experience, unit } = hireling;
-      const life = unit ? Math.max(1, Math.ceil((100 * unit.life) / unit.lifeMax)) : 0;
+      // Rounded down here and up at the return, it is the same share at the next save.
+      const life = unit ? Math.max(1, Math.floor((100 * unit.life) / unit.lifeMax)) : 0;
       return HIRED.bytes({ name, seed, level, experience, life });
     },
     read(_game, hero, data) {
