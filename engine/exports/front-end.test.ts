@@ -17,8 +17,8 @@ test("a hero's name has 2 to 15 letters and at most one mark between them", () =
 
 test("cards and cels are hit inside their edges alone", () => {
   const card = (x: number, y: number) => engine.call("q9_launch_card_at", x, y, 1);
-  assert.deepEqual([card(37, 86), card(236, 177), card(237, 86), card(37, 178)], [0, 0, -1, -1]);
-  assert.deepEqual([card(309, 86), card(400, 86 + 3 * 93), card(400, 86 + 4 * 93)], [1, 7, -1]);
+  assert.deepEqual([card(37, 86), card(308, 178), card(36, 86), card(37, 179)], [0, 0, -1, -1]);
+  assert.deepEqual([card(309, 86), card(400, 86 + 3 * 95), card(400, 86 + 4 * 95)], [1, 7, -1]);
   const cel = (x: number, y: number) => engine.call("q9_win_anim_hit", x, y, 100, 300, 20, 50, -10, 5);
   assert.deepEqual(
     [cel(90, 255), cel(109, 304), cel(110, 304), cel(90, 305), cel(89, 255), cel(90, 254)],

@@ -16,8 +16,8 @@ export const frontEndExports = ({ memory }: EngineContext): Exports => ({
   q9_launch_card_at(x, y) {
     for (let card = 0; card < CARDS; card++) {
       const left = 37 + 272 * (card % CARD_COLUMNS);
-      const top = 86 + 93 * Math.floor(card / CARD_COLUMNS);
-      if (left <= x && x < left + 200 && top <= y && y < top + 92) return card;
+      const top = 86 + 95 * Math.floor(card / CARD_COLUMNS);
+      if (left <= x && x < left + 272 && top <= y && y < top + 93) return card;
     }
     return -1;
   },
