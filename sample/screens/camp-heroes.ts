@@ -70,7 +70,7 @@ const PLACES: readonly Place[] = [
     front: [-60, 66],
     overlays: { FW: "FWS", NU3: "NU3s", BW: "BWs" },
   },
-  { folder: "druid", code: "DZ", hero: "DZ", weapon: "spr", x: 720, y: 370, front: [-90, 50], overlays: {} },
+  { folder: "druid", code: "DZ", hero: "DZ", weapon: "spr", x: 720, y: 370, front: [-20, 50], overlays: {} },
 ];
 const FIRE = { x: 379, y: 338 };
 
