@@ -75,9 +75,9 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
   /** Colour code 4 switches to gold, every other one to white. */
   function drawLine(ctx: CanvasRenderingContext2D, act: number, line: string, x: number, y: number): void {
     let pen = x;
-    for (const part of line.split(/(?=ÿc\d)/)) {
+    for (const part of line.split(/(?=ÿc[\d:;])/)) {
       const font = art.font(act, CHAT_FONT, part.startsWith(`ÿc${TEXT_COLOUR.gold}`) ? TEXT_COLOUR.gold : undefined);
-      pen += font.drawAnchored(ctx, part.replace(/^ÿc\d/, ""), pen, y);
+      pen += font.drawAnchored(ctx, part.replace(/^ÿc[\d:;]/, ""), pen, y);
     }
   }
 
