@@ -120,8 +120,8 @@ function synergies(block: readonly SkillDescLine[], text: (index: number) => str
 export function buildNamePlate(id: number, { skillStrings, line }: PlateLookups): SkillPlate {
   const { name = 0, short = 0 } = skillStrings(id) ?? {};
   const text = (index: number) => (index === 0 ? "" : line(index));
-  const lines = [...withIndex(name, linesOf("name", text(name))), ...withIndex(short, linesOf("desc", text(short)))];
-  return { lines, unmodelled: [] };
+  const description = linesOf("desc", ...text(short).split("\n"));
+  return { lines: [...withIndex(name, linesOf("name", text(name))), ...withIndex(short, description)], unmodelled: [] };
 }
 
 /** The plate hangs under the cell, and is pulled back where it would leave the frame. */
