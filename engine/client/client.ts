@@ -70,6 +70,8 @@ export function createJoinedGame(data: GameData) {
   };
 
   return {
+    /** The online game that the page has last asked to join. */
+    asked: { name: "", password: "" },
     get client() {
       return current();
     },

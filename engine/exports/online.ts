@@ -10,7 +10,7 @@ const MOST_CHARACTERS = 8;
 /** Size of the page's buffer for a composed message. */
 const MOST_BYTES = 4096;
 
-export const onlineExports = ({ memory }: EngineContext): Exports => {
+export const onlineExports = ({ memory, joined }: EngineContext): Exports => {
   const put = (out: number, bytes: Uint8Array) => memory.put(out, bytes, MOST_BYTES);
   const prove = (clientToken: number, serverToken: number, password: number) =>
     passwordProof(clientToken, serverToken, passwordHash(memory.text(password)));
@@ -61,8 +61,8 @@ export const onlineExports = ({ memory }: EngineContext): Exports => {
       );
     },
     q9_realm_client_mcp_joingame(requestId, name, password, out) {
-      const texts = { name: memory.text(name), password: memory.text(password) };
-      return texts.name === "" ? 0 : put(out, REALM_REQUESTS.joinGame.compose({ requestId, ...texts }));
+      joined.asked = { name: memory.text(name), password: memory.text(password) };
+      return joined.asked.name === "" ? 0 : put(out, REALM_REQUESTS.joinGame.compose({ requestId, ...joined.asked }));
     },
   };
 };

@@ -4,7 +4,7 @@ import { AREA_NAME_LINE } from "../../site/engine/records/hud.ts";
 import { engineWithArchives } from "../testing/engine.ts";
 
 const { engine } = engineWithArchives({
-  "data\\local\\lng\\eng\\string.tbl": "4183\t\tDifficulty: %s\n5154\t\tHell\n",
+  "data\\local\\lng\\eng\\string.tbl": "4181\t\tGame: %s\n4183\t\tDifficulty: %s\n5154\t\tHell\n",
   "data\\global\\excel\\objects.txt": "Id\tDrawUnder\r\n0\t0\r\n1\t1\r\n",
 });
 
@@ -47,7 +47,8 @@ test("units rank from back to front in their room, and flat ones lie on the floo
   );
 });
 
-test("the lines beside the automap end 16 columns before the edge", () => {
+test("the lines beside the automap begin with an online game's name and end 16 columns before the edge", () => {
+  engine.withScratch(64, (out) => engine.call("q9_realm_client_mcp_joingame", 1, "Forge", "", BigInt(out)));
   const lines = engine.withBytes(new Uint8Array(65536).fill(10), (advances) =>
     engine.withBytes(new TextEncoder().encode("Kilnmoor\0"), (name) =>
       engine.withScratch(12 * AREA_NAME_LINE.size, (out) => {
@@ -58,8 +59,9 @@ test("the lines beside the automap end 16 columns before the edge", () => {
     ),
   );
   assert.deepEqual(lines, [
-    { kind: 2, x: 704, y: 24, text: "Kilnmoor" },
-    { kind: 3, x: 724, y: 40, text: "v 1.13" },
-    { kind: 4, x: 624, y: 56, text: "Difficulty: Hell" },
+    { kind: 1, x: 674, y: 24, text: "Game: Forge" },
+    { kind: 2, x: 704, y: 40, text: "Kilnmoor" },
+    { kind: 3, x: 724, y: 56, text: "v 1.13" },
+    { kind: 4, x: 624, y: 72, text: "Difficulty: Hell" },
   ]);
 });
