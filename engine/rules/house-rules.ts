@@ -155,9 +155,6 @@ export const COOLDOWN = Object.freeze({ trade: seconds(5), hostility: seconds(10
 /** Most packets handled per player and tick. A real client sends a handful, and each may start a costly path search. */
 export const PACKETS_A_TICK = 24;
 
-/** Rows of the sounds that objects make when they are used, by object class. */
-export const OBJECT_SOUND: Readonly<Record<number, number>> = { 1: 2545, 5: 2547, 2: 2604, 59: 2633, 119: 2642 };
-
 export const PORTAL_CLASS = 59;
 
 /** What a townsperson says and sells. What else he does is in `site/engine/townspeople.ts`. */

@@ -5,7 +5,7 @@ import { isTownLevel } from "../../site/engine/towns.ts";
 import { OBJECT_MODE } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { Level } from "../map/ground.ts";
-import { OBJECT_SOUND, PORTAL_CLASS } from "../rules/house-rules.ts";
+import { PORTAL_CLASS } from "../rules/house-rules.ts";
 import { distance, type Game, type Hero, later, type MapObject, newGuid, type Portal } from "./game.ts";
 import { callHireling } from "./hirelings.ts";
 import { endTrade } from "./items/trade.ts";
@@ -149,7 +149,8 @@ export function setObjectMode(object: MapObject, mode: number, user: Hero | null
       ...unitIdFields(object),
       mode,
       user: user?.guid ?? 0,
-      soundRow: user ? (OBJECT_SOUND[object.row.classId] ?? 0) : 0,
+      // The page gives a change of mode its sound.
+      soundRow: 0,
     }),
   );
 }
