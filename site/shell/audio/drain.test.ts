@@ -65,15 +65,15 @@ test("the triggers step once per tick, and a local action waits for that step", 
 });
 
 test("the combat sounds of a joined game learn of the hero's own swing and of refused casts", () => {
-  const { shell, drain } = game({
-    q9_client_take_local_action: () => 7,
+  const actions = [7];
+  const { shell } = game({
+    q9_client_take_local_action: () => actions.pop() ?? 0,
     q9_session_cast_refused_seq: () => 5,
     q9_session_cast_refused_skill: () => 36,
   });
   const seen: string[] = [];
   shell.audio.triggers!.combatSounds.update = (_, { player }) =>
     seen.push(`${player?.localAction} ${player?.castRefusedSeq} ${player?.castRefusedSkill}`);
-  drain();
   for (let frame = 0; frame < 3; frame++) playCombatSounds(shell, { q9gsClientTakeMissileSounds: () => [] } as never);
   assert.deepEqual(seen, ["7 5 36", "7 5 36", "0 5 36"]);
 });

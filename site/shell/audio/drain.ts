@@ -13,7 +13,7 @@ import {
 import { LOCAL_ACTION } from "../../engine/values.ts";
 import type { Xy } from "../../lib/scene.ts";
 import { updateHeroEffects } from "../game/hero-effects.ts";
-import { readAdvancement, readSelectedSkills } from "../hero/readers.ts";
+import { fromSession, readAdvancement, readSelectedSkills } from "../hero/readers.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -45,8 +45,7 @@ export function drainUnitSounds(shell: Shell): void {
 
   const listener = session.playerCoords();
   player.updateSpatialGain(snapshot, listener);
-  const localAction = engine.call("q9_client_take_local_action");
-  if (triggers) noteLocalAction(triggers, localAction);
+  noteLocalAction(shell);
   const due = triggers && triggers.steppedTick !== loop.engineTicks ? triggers : null;
   if (due) stepActionSounds(shell, due, snapshot);
   for (const { soundRow, missileId } of takeMissileSounds(engine)) playSoundRow(shell, soundRow, { missileId });
@@ -68,7 +67,11 @@ export const refusedCasts = (engine: Engine) => ({
   castRefusedSkill: optionalExport(engine, "q9_session_cast_refused_skill")?.(),
 });
 
-function noteLocalAction(triggers: SoundTriggers, action: number): void {
+/** Asks the engine what the hero has just begun to do, which a game on a remote server hears from its packets. */
+export function noteLocalAction(shell: Shell): void {
+  const { triggers } = shell.audio;
+  const action = fromSession(shell, (engine) => engine.call("q9_client_take_local_action"));
+  if (!triggers) return;
   if (action === LOCAL_ACTION.onGround || action === LOCAL_ACTION.onUnit) triggers.localAction = action;
   if (action === LOCAL_ACTION.onUnit) triggers.swingSteps = SWING_STEPS;
 }

@@ -6,7 +6,7 @@ import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import { fromSession, readAdvancement } from "../hero/readers.ts";
 import type { Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
-import { castSkillOf, refusedCasts } from "./drain.ts";
+import { castSkillOf, noteLocalAction, refusedCasts } from "./drain.ts";
 import { playSoundRow, warnOf } from "./play.ts";
 
 const REFUSAL_PAUSE_MS = 3000;
@@ -40,6 +40,8 @@ export function stepRemoteSounds(shell: Shell): void {
 export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
   const { triggers } = shell.audio;
   const { snapshot } = shell.game;
+  // A local server may have answered the click within this update.
+  noteLocalAction(shell);
   if (triggers && snapshot) {
     const { joined, connection } = shell;
     const { entities, frame } = realmCombatSoundFrame(snapshot, joined.realmMonsterViews, selectedPlayerSource(shell), {
