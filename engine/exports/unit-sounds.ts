@@ -13,6 +13,7 @@ const EVENT_SOUNDS: Readonly<Record<number, string>> = {
   [SOUND_EVENT.shrine]: "shrine",
   [VOICE.needsMana]: "hero_hurt",
   [VOICE.needsRoom]: "hero_hurt",
+  [VOICE.hurt]: "hero_hurt",
 };
 
 /** The kind of a cue, used only for logging. */

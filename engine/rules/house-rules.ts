@@ -231,5 +231,11 @@ export const FIRST_DAY = Object.freeze({
   stash: [CUBE_CODE],
 });
 
-/** Sound events that a hero speaks: that he lacks mana or room, and the eight phrases of the number pad. */
-export const VOICE = Object.freeze({ needsMana: 0x15, needsRoom: 0x17, firstPhrase: 0x19, lastPhrase: 0x20 });
+/** Sound events of a hero's voice: he lacks mana or room, is hurt, or says one of the number pad's eight phrases. */
+export const VOICE = Object.freeze({
+  needsMana: 0x15,
+  needsRoom: 0x17,
+  hurt: 0x18,
+  firstPhrase: 0x19,
+  lastPhrase: 0x20,
+});

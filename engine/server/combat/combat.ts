@@ -4,7 +4,7 @@ import { AS_IT_IS, SERVER_PACKETS, STAT } from "../../../site/engine/packets/ser
 import { MONSTER_MODE } from "../../../site/engine/values.ts";
 import { clamp } from "../../../site/lib/numbers.ts";
 import { isWorn } from "../../rules/derived-stats.ts";
-import { HIT, MONSTER } from "../../rules/house-rules.ts";
+import { HIT, MONSTER, VOICE } from "../../rules/house-rules.ts";
 import { derivedStat, type Game, type Hero, type Item, later, type Monster, stat } from "../game.ts";
 import { gainExperience, isAlive, refresh, updateDerivedStats } from "../heroes.ts";
 import { hirelingDied, hirelingHurt, hirelingLearns } from "../hirelings.ts";
@@ -126,7 +126,9 @@ export function hurtHero(game: Game, hero: Hero, damage: number, killer: number 
     hero,
     SERVER_PACKETS.hitUnit.compose({ ...unitIdFields(hero), hitClass, life: Math.min(128, life), mode: AS_IT_IS }),
   );
-  if (!isAlive(hero)) fall(game, hero, killer);
+  if (isAlive(hero)) {
+    sendToWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...unitIdFields(hero), event: VOICE.hurt }));
+  } else fall(game, hero, killer);
 }
 
 function wearOut(game: Game, hero: Hero, item: Item | undefined): void {
