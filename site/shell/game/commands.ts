@@ -77,10 +77,12 @@ function leftClick(shell: Shell, sender: RealmInput, click: Click): void {
   const [px, py] = record && !held && record.at[0] === x && record.at[1] === y ? record.point : [x, y];
   const hit = sender.leftClick(px, py, click) || null;
   if (record) record.hit = hit?.kind ?? null;
-  if (!hit || hit.kind === "ground") return;
+  if (!hit) return;
+  // Open ground is walked to, unless the hero stands still.
+  if (hit.kind !== "ground" || click.stand) game.castHand = "left";
+  if (hit.kind === "ground") return;
 
   const id = refOf(hit).guid;
-  game.castHand = "left";
   if (hit.kind === "corpse") game.pendingCorpseRecovery = id;
   if (hit.kind === "warp") game.lastWarpTaken = { id, x: hit.unit.x, y: hit.unit.y };
   if (!record) return;
