@@ -67,8 +67,9 @@ test("an item sounds once when it falls, when it is picked up, and when it is pu
   assert.deepEqual(takeRows(), [FLIP, CLANG, PICKUP], "it can be picked up while it falls");
   sounds.update({ level: 3, items: [item(7, 3)] });
   assert.deepEqual(takeRows(), [], "a new area is taken as found");
-  sounds.update({ level: 3, items: [], player: { x: 90, y: 0, mode: 1, classId: 0 } });
-  assert.deepEqual(takeRows(), [], "an item that goes out of range is not picked up");
+  const player = { x: 90, y: 0, mode: 1, classId: 0 };
+  for (const items of [[], [item(7, 3)], [item(7, 3)]]) sounds.update({ level: 3, items, player });
+  assert.deepEqual(takeRows(), [], "an item that goes out of range and comes back is neither picked up nor dropped");
 });
 
 test("in a remote game only the hero's own pickups sound", () => {

@@ -7,8 +7,8 @@ import type { Xy } from "../../lib/scene.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import type { DropSound, PlayRow } from "./trigger-tables.ts";
 
-/** In subtiles, well beyond the screen. An item that vanishes farther from the hero has only gone out of range. */
-const FARTHEST_PICKUP = 40;
+/** In subtiles, well beyond the screen. An item that appears or vanishes farther from the hero was there, or still is. */
+const NEARBY = 40;
 
 export interface HeardItem extends Xy {
   readonly id: number;
@@ -33,6 +33,9 @@ interface ItemMemory {
   readonly dropPlayed: boolean;
 }
 
+/** An item that has only come into range. */
+const FOUND = Object.freeze({ onGround: true, seenDropping: false, dropPlayed: true });
+
 export interface ItemTick {
   readonly hero: Xy | undefined;
   readonly heroClass: number;
@@ -47,18 +50,22 @@ export interface ItemSoundOptions {
   playNamed(name: string, event: SoundPlayEvent): void;
 }
 
-function takenByHero({ id, code, x, y }: HeardItem, { hero, remote }: ItemTick): boolean {
-  if (remote) return id === remote.cursorId || (remote.goldGained && codeText(code) === GOLD_CODE);
-  return !hero || Math.hypot(x - hero.x, y - hero.y) <= FARTHEST_PICKUP;
+const isNearby = ({ x, y }: HeardItem, { hero }: ItemTick): boolean =>
+  !hero || Math.hypot(x - hero.x, y - hero.y) <= NEARBY;
+
+function takenByHero(item: HeardItem, tick: ItemTick): boolean {
+  const { remote } = tick;
+  if (!remote) return isNearby(item, tick);
+  return item.id === remote.cursorId || (remote.goldGained && codeText(item.code) === GOLD_CODE);
 }
 
 export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
   /** Null before the first list: the items that it has on the ground were there all along. */
   let known: ReadonlyMap<number, ItemMemory> | null = null;
 
-  function soundDrop(item: HeardItem, shattered: boolean): ItemMemory {
+  function soundDrop(item: HeardItem, tick: ItemTick): ItemMemory {
     const { id, classId, code, mode, invPage } = item;
-    const last = known?.get(id);
+    const last = known?.get(id) ?? (isNearby(item, tick) ? undefined : FOUND);
     const onGround = hasLanded(item);
     const dropping = mode === ITEM_MODE.dropping && invPage === ITEM_PAGE.none;
     const arrives = onGround && !last && known !== null;
@@ -66,7 +73,7 @@ export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
     const event = { unitType: UNIT_TYPE.item, classId };
     if (!last && (dropping || arrives)) playNamed("item_flippy", { ...event, kind: "drop-flip" });
     const drop = !last?.dropPlayed && (dropping || arrives || putDown) ? drops.get(codeText(code)) : undefined;
-    if (drop) play(drop.row, { ...event, kind: "drop", delay: !last && shattered ? 0 : drop.delay });
+    if (drop) play(drop.row, { ...event, kind: "drop", delay: !last && tick.shattered ? 0 : drop.delay });
     const falls = mode === ITEM_MODE.dropping;
     return {
       item,
@@ -79,7 +86,7 @@ export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
 
   return {
     update(items: readonly HeardItem[], tick: ItemTick): void {
-      const now = new Map(items.map((item) => [item.id, soundDrop(item, tick.shattered)]));
+      const now = new Map(items.map((item) => [item.id, soundDrop(item, tick)]));
       for (const [id, { item, lies }] of known ?? []) {
         const after = now.get(id);
         // Only the hero's own items are listed when they don't lie on the ground.
