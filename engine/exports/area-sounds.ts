@@ -1,5 +1,6 @@
 /** Exports for each area's music, ambient loops, random sounds, rain and floor material. */
 import { AMBIENT_KIND, AMBIENT_PAIR } from "../../site/engine/records/sounds.ts";
+import { createWeatherCycle } from "../../site/engine/weather-cycle.ts";
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { clamp } from "../../site/lib/numbers.ts";
 import { writeRecords } from "../memory.ts";
@@ -10,18 +11,20 @@ const SETTLED_TICKS = 74;
 
 /** The page polls the ambience 60 times a second, while the tables count in ticks of 1/25 s. */
 const TAKES_PER_TICK = 60 / TICKS_PER_SECOND;
-const FULL_RAIN = 255;
-/** Change of the rain's volume per poll: two seconds from silence to full. */
+/** Most change of the rain's volume per poll: two seconds from silence to full. */
 const RAIN_STEP = 2;
 
 const ENVIRONMENT_FIELDS = Object.freeze({ environment: 0, loop: 1, event: 2, delay: 3 });
 
-export const areaSoundExports = ({ memory, data, local }: EngineContext): Exports => {
+export const areaSoundExports = ({ memory, data, local, joined }: EngineContext): Exports => {
   let level = 0;
   let takesToEvent = 0;
   let rainLevel = 0;
   let rainIsHeard = false;
   let rainySession = local.session;
+  /** The page draws the rain by the same cycle and clock. */
+  let weather = createWeatherCycle();
+  let weatherTick = 0;
 
   function environmentOf(levelId: number) {
     const levels = data.table("Levels");
@@ -34,10 +37,13 @@ export const areaSoundExports = ({ memory, data, local }: EngineContext): Export
   /** Random sounds come at uneven intervals, or they would sound like a clock. */
   const nextWait = (delay: number) => delay * TAKES_PER_TICK * (0.5 + Math.random());
 
-  const rains = () => {
+  function rainNow(): number {
+    const { tick } = joined.client;
+    weather.tick(tick - weatherTick);
+    weatherTick = tick;
     const levels = data.table("Levels");
-    return levels.number(levels.find("Id", String(level)), "Rain") !== 0;
-  };
+    return levels.number(levels.find("Id", String(level)), "Rain") === 0 ? 0 : weather.intensity;
+  }
 
   return {
     q9_client_level_music_due: (_level, active, changed, tick) => Number(active < 0 || tick - changed > SETTLED_TICKS),
@@ -66,18 +72,20 @@ export const areaSoundExports = ({ memory, data, local }: EngineContext): Export
         pairs.push({ row: event, kind: AMBIENT_KIND.oneShot });
         takesToEvent = nextWait(environmentOf(level).number("Event Delay"));
       }
-      const isRaining = rains();
       if (local.session !== rainySession) {
         // The rain of the last game doesn't carry over.
         rainySession = local.session;
         rainLevel = 0;
         rainIsHeard = false;
+        weather = createWeatherCycle();
+        weatherTick = 0;
       }
-      if (isRaining && !rainIsHeard) {
+      const rain = rainNow();
+      if (rain > 0 && !rainIsHeard) {
         rainIsHeard = true;
         pairs.push({ row: data.table("Sounds").find("Sound", "rain"), kind: AMBIENT_KIND.weather });
       }
-      rainLevel = clamp(rainLevel + (isRaining ? RAIN_STEP : -RAIN_STEP), 0, FULL_RAIN);
+      rainLevel += clamp(rain - rainLevel, -RAIN_STEP, RAIN_STEP);
       if (rainLevel === 0) rainIsHeard = false;
       return writeRecords(memory, out, AMBIENT_PAIR, pairs);
     },

@@ -84,4 +84,9 @@ test("the area's environment gives its loops; rain rises, is told once and dies 
   engine.call("q9_ambient_level", 1);
   assert.deepEqual(takes(400), []);
   assert.equal(engine.call("q9_ambient_weather_level"), 0);
+
+  engine.call("q9_ambient_level", 2);
+  for (let tick = 0; tick < 6200; tick++) engine.call("q9_realm_client_motion_tick");
+  takes(400);
+  assert.equal(engine.call("q9_ambient_weather_level"), 0, "the first rain has passed");
 });

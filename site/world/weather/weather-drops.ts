@@ -1,5 +1,5 @@
 /** The page's own raindrops. They fall under one wind, land each on its own row, and stay put as the camera moves. */
-import { createWeatherRandom } from "./weather-cycle.ts";
+import { createWeatherRandom } from "../../engine/weather-cycle.ts";
 
 /** In canvas pixels, with a palette index. */
 export interface RainLine {

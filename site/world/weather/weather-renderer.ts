@@ -4,6 +4,7 @@ import { clampAct, readActPalette, readActPl2 } from "../../drawing/act-palette.
 import { cssColour, packedColours } from "../../drawing/colour-index.ts";
 import { type DrawRecord, recordDc6, recordPrim } from "../../drawing/drawlist.ts";
 import { readDc6 } from "../../drawing/read-dc6.ts";
+import { createWeatherCycle } from "../../engine/weather-cycle.ts";
 import type { Dc6Sprite } from "../../formats/dc6.ts";
 import { PL2_ADDITIVE, PL2_MULTIPLICATIVE } from "../../formats/pl2.ts";
 import { errorMessage } from "../../lib/errors.ts";
@@ -17,7 +18,6 @@ import {
   createBufferBlender,
   type PixelBuffer,
 } from "../pixel-buffer.ts";
-import { createWeatherCycle } from "./weather-cycle.ts";
 import { createRainDrops, type RainLine } from "./weather-drops.ts";
 import { plotRainLine } from "./weather-line.ts";
 import { createRippleRng } from "./weather-ripple-offset.ts";
