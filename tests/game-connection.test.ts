@@ -9,6 +9,7 @@ import { serveGame } from "../service/game/game-leg.ts";
 import { startTestService } from "../service/testing/test-service.ts";
 import { NPC_REQUEST } from "../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
+import { SOUND_EVENT, type UnitSoundEvent } from "../site/engine/records/sounds.ts";
 import { UNIT_TYPE } from "../site/engine/values.ts";
 import { packets } from "../site/joined/packets.ts";
 import { TICK_MS } from "../site/lib/game-tick.ts";
@@ -331,6 +332,28 @@ test("a remote game is joined on the second try, runs at 25 frames a second and 
   socket.send(SERVER_PACKETS.refuse.compose({ code: 0x10 }));
   await until("the countdown runs", () => life.exiting);
   assert.deepEqual([life.reason, shell.messages.messageLines.length > 0], [19, true]);
+});
+
+test("a remote game goes on in the present after a pause, without the sounds that it has missed", async (t) => {
+  const { shell } = await joinRemoteGame(t);
+  const heard: number[] = [];
+  const play = async ({ unitId }: UnitSoundEvent) => heard.push(unitId);
+  shell.audio.unitSounds.object = { play, updateSpatialGain() {}, async close() {} } as never;
+  const feed = createDeliveryPipeline(shell, protocolOf(shell)!, true);
+  const hero = { type: UNIT_TYPE.player, guid: shell.joined.realmPlayerView!.guid };
+  const start = Math.ceil(shell.page.now());
+  const clock = t.mock.method(shell.page, "now");
+  const ticks = [0, 60_000, 60_050].map((ms) => {
+    clock.mock.mockImplementation(() => start + ms);
+    feed(SERVER_PACKETS.unitSound.compose({ ...hero, event: SOUND_EVENT.levelUp }));
+    for (let i = 0; i < 3; i++) advanceRealmClientUnits(shell, false);
+    return [gameTick(shell), heard.length];
+  });
+  assert.deepEqual(ticks, [
+    [1, 1],
+    [1502, 1],
+    [1503, 2],
+  ]);
 });
 
 test("a game whose connection is lost stands still on its last picture, and says why until it is left", async (t) => {

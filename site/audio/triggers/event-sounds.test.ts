@@ -70,6 +70,8 @@ test("an item sounds once when it falls, when it is picked up, and when it is pu
   const player = { x: 90, y: 0, mode: 1, classId: 0 };
   for (const items of [[], [item(7, 3)], [item(7, 3)]]) sounds.update({ level: 3, items, player });
   assert.deepEqual(takeRows(), [], "an item that goes out of range and comes back is neither picked up nor dropped");
+  sounds.update({ level: 3, items: [item(7, 3), item(8, 5), item(9, 3)], tick: 1500 });
+  assert.deepEqual(takeRows(), [], "what has fallen during a pause isn't heard after it");
 });
 
 test("in a remote game only the hero's own pickups sound", () => {

@@ -33,7 +33,7 @@ interface ItemMemory {
   readonly dropPlayed: boolean;
 }
 
-/** An item that has only come into range. */
+/** An item that lay there before it came into the list. */
 const FOUND = Object.freeze({ onGround: true, seenDropping: false, dropPlayed: true });
 
 export interface ItemTick {
@@ -42,6 +42,8 @@ export interface ItemTick {
   /** A monster has shattered, so its items are on the ground at once. */
   readonly shattered: boolean;
   readonly remote: RemotePickups | undefined;
+  /** The list before this one is old: new items have long been dropped. */
+  readonly isLate: boolean;
 }
 
 export interface ItemSoundOptions {
@@ -65,7 +67,7 @@ export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
 
   function soundDrop(item: HeardItem, tick: ItemTick): ItemMemory {
     const { id, classId, code, mode, invPage } = item;
-    const last = known?.get(id) ?? (isNearby(item, tick) ? undefined : FOUND);
+    const last = known?.get(id) ?? (tick.isLate || !isNearby(item, tick) ? FOUND : undefined);
     const onGround = hasLanded(item);
     const dropping = mode === ITEM_MODE.dropping && invPage === ITEM_PAGE.none;
     const arrives = onGround && !last && known !== null;

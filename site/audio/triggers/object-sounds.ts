@@ -36,7 +36,9 @@ export function createObjectSounds(play: PlayRow) {
   }
 
   return {
-    update(objects: readonly HeardObject[]): void {
+    /** `isLate`: the list before this one is old, and its objects have long changed their modes. */
+    update(objects: readonly HeardObject[], isLate = false): void {
+      if (isLate) modes.clear();
       const nowInSight = new Set<string>();
       for (const object of objects) {
         const { id, classId, mode, x, y, inClientRoom } = object;

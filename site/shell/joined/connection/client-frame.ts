@@ -3,6 +3,7 @@
  * Nothing here starts or predicts a move.
  */
 
+import { LONGEST_STEP } from "../../../audio/triggers/heard-units.ts";
 import { UNIT_TYPE, unitKey } from "../../../engine/values.ts";
 import { GAME_STEP, STEP } from "../../../lib/game-clock.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
@@ -10,6 +11,7 @@ import { playCombatSounds, playObjectUses, stepRemoteSounds } from "../../audio/
 import { gameTick, heroLevel, isConnected, sceneIsShown } from "../../state/current-game.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 import { protocolOf } from "../../state/slices/connection-state.ts";
+import { refreshRealmView } from "../refresh-view.ts";
 import { syncRealmScene } from "../scene-sync.ts";
 import { ensureUnitFx } from "./unit-effects.ts";
 
@@ -26,6 +28,7 @@ export function advanceRealmClientUnits(shell: Shell, forced: boolean): number {
   // Without its connection a game stands still, on the picture that it has reached.
   if (!protocol || !isConnected(shell) || !sceneIsShown(shell)) return 0;
 
+  if (!forced) skipPause(shell, protocol);
   const owed = forced ? GAME_STEP : connection.realmGameClock + STEP;
   const frames = Math.floor((owed + ROUNDING_MS) / GAME_STEP);
   connection.realmGameClock = Math.max(0, owed - frames * GAME_STEP);
@@ -34,6 +37,24 @@ export function advanceRealmClientUnits(shell: Shell, forced: boolean): number {
   // After the server's own sounds, so that a level-up which it has sounded isn't heard again.
   for (let frame = 0; frame < frames; frame++) stepRemoteSounds(shell);
   return frames;
+}
+
+/**
+ * A remote game goes on while no client frame runs: in a hidden tab, under the game menu, during a film and while an act
+ * loads. Afterwards its units take all their missed steps at once, and what was to be heard meanwhile is past.
+ */
+function skipPause(shell: Shell, protocol: EngineProtocol): void {
+  const { connection, joined } = shell;
+  const now = shell.page.now();
+  const missed = Math.floor((now - (connection.clientStepAt ?? now)) / GAME_STEP);
+  connection.clientStepAt = now;
+  if (missed <= LONGEST_STEP) return;
+  for (let frame = 0; frame < missed; frame++) protocol.q9gsClientMotionTick();
+  joined.realmAnimationFrame += missed;
+  protocol.q9gsClientTakeUnitFx();
+  protocol.q9gsClientTakeMissileSounds();
+  protocol.q9gsClientTakeObjectEvents();
+  refreshRealmView(shell);
 }
 
 function runClientFrame(shell: Shell, protocol: EngineProtocol): void {

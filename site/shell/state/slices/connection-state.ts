@@ -139,6 +139,8 @@ export const IDLE_TRANSPORT: RealmTransport = Object.freeze({ state: "idle", ser
 export const newGameConnection = ({ now }: Page) => ({
   /** Milliseconds that a remote game's client frames are behind the updates. */
   realmGameClock: 0,
+  /** The page time of the last update in which they could run. */
+  clientStepAt: none<number>(),
   frameFeed: createRealmFrameFeed({ now }),
   reassignFade: createRealmPlayerReassignFade(),
   /** These two are made with each join. */
