@@ -1,6 +1,6 @@
 /** Plays sounds that have no place in the world, such as those of the interface, each at the volume of its row. */
 import { gainBehindMaster, retailSoundChannelVolume, sliderPercent } from "./sound-channel-volume.ts";
-import { type Sliders, type SoundOutput, volumeOf } from "./sound-output.ts";
+import { type Sliders, type SoundOutput, silenceIfLocked, volumeOf } from "./sound-output.ts";
 import type { SoundRow } from "./unit-sound-resolver.ts";
 
 export function createPlacelessSounds({ context, master }: Pick<SoundOutput, "context" | "master">) {
@@ -29,6 +29,7 @@ export function createPlacelessSounds({ context, master }: Pick<SoundOutput, "co
       };
       playing.set(sound, { node, row });
       sound.start();
+      silenceIfLocked(sound);
     },
     setVolume(value: number, pair: Sliders = { sound: volumeOf(value), music: 1 }): void {
       sliders = { ...pair };

@@ -14,7 +14,7 @@ import {
   soundInStartRange,
   soundLoops,
 } from "./sound-mixer-rules.ts";
-import { isTooLate, type LoadedSound } from "./sound-output.ts";
+import { isTooLate, type LoadedSound, silenceIfLocked } from "./sound-output.ts";
 import type { SoundPlayEvent, SoundRequest, StopReason } from "./sound-requests.ts";
 import { type SoundRow, soundRow } from "./unit-sound-resolver.ts";
 import {
@@ -190,6 +190,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
       if (!sound.parked) release(request);
     };
     source.start(0, from);
+    if (!request.looping && !played.stream) silenceIfLocked(source);
     playing.add(sound);
     request.started = true;
     request.parked = false;

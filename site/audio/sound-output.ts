@@ -130,6 +130,18 @@ const MOST_LATE_SECONDS = 1;
 export const isTooLate = ({ currentTime }: BaseAudioContext, due: number): boolean =>
   currentTime - due > MOST_LATE_SECONDS;
 
+/**
+ * Silences a sound that has begun before the first gesture, once it would come too late. Until then the context's clock
+ * stands still, and the gesture would start all such sounds at once.
+ */
+export function silenceIfLocked(source: AudioBufferSourceNode): void {
+  const { context } = source;
+  if (context.state !== "suspended") return;
+  setTimeout(() => {
+    if (context.state === "suspended") source.disconnect();
+  }, MOST_LATE_SECONDS * 1000);
+}
+
 /** Ends a source with its own gain node, which has this gain now. Ended within one sample, a sound would click. */
 export function cutOff(source: AudioBufferSourceNode, { gain }: GainNode, from: number): void {
   const now = source.context.currentTime;

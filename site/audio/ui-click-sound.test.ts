@@ -8,8 +8,7 @@ import { createUiClickSoundPlayer, isUiButtonClick, UI_BUTTON_CLICK } from "./ui
 
 const TABLE = "data\\global\\excel\\Sounds.txt";
 
-function setUp({ fileName = "Cursor\\Button.wav", canvas = new EventTarget() } = {}) {
-  const audio = fakeAudio();
+function setUp({ fileName = "Cursor\\Button.wav", canvas = new EventTarget(), audio = fakeAudio() } = {}) {
   const files: Record<string, Uint8Array> = {
     [TABLE]: new TextEncoder().encode(soundTable([{ Sound: UI_BUTTON_CLICK.handle, FileName: fileName }])),
     [UI_BUTTON_CLICK.path]: shortWav(),
@@ -58,6 +57,20 @@ test("presses from before the file had come aren't heard together once it has", 
   audio.context.currentTime += 2;
   await Promise.all([...early, player.play()]);
   assert.equal(audio.sources.length, 1);
+});
+
+test("presses from before the first gesture aren't heard together with it", async (t) => {
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const { audio, player } = setUp({ audio: fakeAudio("suspended") });
+  await player.play();
+  t.mock.timers.tick(1000);
+  await player.play();
+  audio.unlock();
+  t.mock.timers.tick(1000);
+  assert.deepEqual(
+    audio.sources.map(({ outputs }) => outputs.length),
+    [0, 1],
+  );
 });
 
 test("a damaged file keeps presses silent until it can be read", async () => {

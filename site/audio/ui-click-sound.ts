@@ -86,8 +86,8 @@ export function createUiClickSoundPlayer({ canvas, ...source }: SoundSource & { 
   async function play() {
     requested++;
     const due = context.currentTime;
-    // Asked for while the press still counts as the player's gesture.
-    await context.resume();
+    // Asked for while the press still counts as the player's gesture. A source can start on a suspended context.
+    context.resume().catch(() => {});
     const { buffer, row } = await prepare();
     if (!isTooLate(context, due)) {
       sounds.start(buffer, row);

@@ -329,6 +329,19 @@ test("a sound whose file comes late is heard the next time, but a loop and long 
   assert.equal((await player.playRow(0)).started, true);
 });
 
+test("before the first gesture a sound waits for a second, a loop and long words until it comes", async (t) => {
+  t.mock.timers.enable({ apis: ["setTimeout"] });
+  const { player, audio } = setUp([{}, { Loop: 1 }, { Stream: 1 }], "suspended");
+  await player.playRow(0);
+  await player.playRow(1, MONSTER);
+  await player.playRow(2);
+  t.mock.timers.tick(1000);
+  assert.deepEqual(
+    audio.sources.map(({ outputs }) => outputs.length),
+    [0, 1, 1],
+  );
+});
+
 test("stopping a unit's sounds fades out its loops, and leaves its one-shots and other units alone", async () => {
   const { player, audio } = setUp([{ Loop: 1, ...FADES }, {}, { Loop: 1, ...FADES }]);
   await player.playRow(0, MONSTER);
