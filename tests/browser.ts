@@ -71,6 +71,7 @@ export function useBrowser(startBrowser = startTestBrowser) {
       const profile = await served.browser.newContext(context);
       profile.setDefaultTimeout(HANG_TIMEOUT_MS);
       await profile.addInitScript(doLess);
+      await profile.addInitScript("window.__q9PlayedByHand = true");
       if (!sound) await profile.addInitScript("delete window.AudioContext");
       if (!realTime) await profile.addInitScript(clock);
       profile.on("page", lookBeforePressing);

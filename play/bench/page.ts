@@ -2,7 +2,6 @@
 import { readFileSync } from "node:fs";
 import { build } from "esbuild";
 import type { Page } from "playwright-core";
-import { lookBeforePressing } from "../../tests/hands.ts";
 import { type ServedPage, servePage } from "../browser.ts";
 import { root } from "../source-files.ts";
 
@@ -23,7 +22,6 @@ export async function openPage(
 ): Promise<Page> {
   const { browser, address } = await serveSite();
   const page = await (await browser.newContext({ viewport })).newPage();
-  lookBeforePressing(page);
   for (const [script, module] of Object.entries(scripts)) await replaceScript(page, script, module, "esm");
   await page.goto((host ?? address) + path);
   return page;

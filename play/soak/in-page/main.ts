@@ -37,6 +37,7 @@ declare global {
 }
 
 watchBrowser();
+window.__q9PlayedByHand = true;
 window.startSoak = async (seed, places) => {
   await holdClock();
   watchEngine();

@@ -125,6 +125,14 @@ test("whatever appears or goes takes no press that was meant for what was there"
   }
 });
 
+test("a script that has waited for a state presses at once", () => {
+  const { shell, pass, isSwallowed, show } = page();
+  Object.assign(shell.page, { playedByHand: false });
+  pass(1000);
+  show(SURFACES.at(-1)!);
+  assert.ok(!isSwallowed("left"));
+});
+
 test("a press that was on its way to the ground which the hero has left does nothing", () => {
   const { shell, pass, isSwallowed, show } = page();
   show(SURFACES[0]!);

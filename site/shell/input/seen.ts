@@ -1,6 +1,6 @@
 /**
  * A press and a key do what their player saw. What has appeared, gone or come to mean something else while his hand was
- * on its way takes nothing that was meant for what was there before, whoever changed it.
+ * on its way takes nothing that was meant for what was there before, whoever changed it. A script has no such hand.
  */
 import type { Xy } from "../../lib/scene.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
@@ -65,13 +65,15 @@ export function swallowUnseenPress(shell: Shell, press: Press): boolean {
   // Whoever points at something has looked up from his keys.
   shell.input.lastTyped = null;
   const here = whatLiesAt(shell, press);
-  if (!isSpentDoubleClick(shell, press, here) && !hasChangedAt(shell, press, here)) return false;
+  const isUnseen = isSpentDoubleClick(shell, press, here) || hasChangedAt(shell, press, here);
+  if (!isUnseen || !shell.page.playedByHand) return false;
   press.record.spent = "unseen";
   return true;
 }
 
 /** Whether all that is on the screen takes presses now. Scripts wait for it, as people look before they press. */
 export function isSeen(shell: Shell): boolean {
+  if (!shell.page.playedByHand) return true;
   const now = shell.page.now();
   const before = surfacesBefore(shell, now);
   if (before && changedParts(before, surfacesNow(shell)).length > 0) return false;
@@ -125,7 +127,8 @@ function isSpentEnter({ input, page }: Shell, { code, event }: KeyPress, keyboar
 
 /** Takes a key that was meant for something else. Digits typed for an amount of gold drink no potions. */
 export function swallowUnseenKey(shell: Shell, press: KeyPress): KeyResult {
-  const { input } = shell;
+  const { input, page } = shell;
+  if (!page.playedByHand) return "free";
   const at = press.event.timeStamp;
   const now = surfacesNow(shell);
   const keyboard = keyboardOf(now);

@@ -122,7 +122,7 @@ function clickPanel(shell: Shell, press: Press): boolean {
     onPanel: openPanelAt(shell, px, py) !== null,
     holdsQuestItem: Boolean(realmTables(shell).items.byClass(held?.classId ?? -1)?.quest),
     heldIsUsed: realmInput(shell).usesHeldItem(px, py),
-    heldInSight: held?.id === surfacesBefore(shell, event.timeStamp)?.held,
+    heldInSight: !shell.page.playedByHand || held?.id === surfacesBefore(shell, event.timeStamp)?.held,
     heldIsHere: heldIsHere(shell, press),
     swapWeapons() {
       if (swapWeapons(shell)) record.spent = "weaponTab";

@@ -23,6 +23,8 @@ export interface Page {
   readonly database: IDBFactory | null;
   /** Automation drives the page: fixed view, and no work that a script doesn't ask for. */
   readonly automated: boolean;
+  /** Its presses and keys come as late as a person's. A script acts as soon as it sees the state that it waits for. */
+  readonly playedByHand: boolean;
   now(): number;
   boot(): BootState | undefined;
   /** Undefined until the engine runs: its loader may publish the exports long before one can be called. */
@@ -68,6 +70,7 @@ export function findPage(): Page {
     storage: orNull(() => window.localStorage),
     database: window.indexedDB,
     automated: navigator.webdriver === true,
+    playedByHand: navigator.webdriver !== true || window.__q9PlayedByHand === true,
     now: () => performance.now(),
     boot: () => window.__q9,
     engineModule: runningEngine,

@@ -24,6 +24,7 @@ function ownLocks(): Pick<LockManager, "request"> {
 export const fakePage = (parts: object) => ({
   entry: { search: "" },
   automated: true,
+  playedByHand: true,
   navigator: { locks: ownLocks() },
   storage: null,
   database: null,
