@@ -150,8 +150,10 @@ export function goldDialogKey(shell: Shell, { code, typed }: Pick<KeyPress, "cod
   if (code === "Escape") closeStashGold(shell);
   else if (code === "Enter") submitStashGold(shell);
   else if (code === "Backspace") changeAmount(shell, (amount) => Math.floor(amount / 10));
-  else if (/^\d$/.test(typed)) changeAmount(shell, (amount) => (dialog.isSuggested ? 0 : amount * 10) + Number(typed));
-  else return "ended";
+  else if (/^\d$/.test(typed)) {
+    changeAmount(shell, (amount) => (dialog.isSuggested ? 0 : amount * 10) + Number(typed));
+    dialog.isSuggested = false;
+  } else return "ended";
   shell.items.amountEntry?.follow();
   return "used";
 }
