@@ -67,9 +67,10 @@ export function syncPointerShift({ input }: Shell, { shiftKey, isTrusted }: Poin
   input.commands.shiftPointer(shiftKey && !isTrusted);
 }
 
-/** Corrects the Show Items hold by the Alt state that a pointer press carries. */
+/** Corrects the Show Items hold by the Alt state that a pointer press carries. It doesn't tell the right Alt from the left. */
 export function syncAltHold(shell: Shell, altKey: boolean): void {
   const held = shell.input.heldConfiguredActions;
+  if (held.get("AltRight") === "Show Items") return;
   const isBound = controlBindingMatches(shell.input.controlBindings, "Show Items", "AltLeft");
   const change = altSync(isBound, altKey, held.get("AltLeft") === "Show Items");
   if (change === true) held.set("AltLeft", "Show Items");
