@@ -1,6 +1,7 @@
 /** The ways of closing several panels at once: by a key of the player, or because the game says so. */
 import type { DeathPanel } from "../../joined/realm-death.ts";
 import type { Shell } from "../state/shell.ts";
+import { closeMenus } from "../state/slices/menus-state.ts";
 import { closePanel, dismissPanels, panelOf, SIDE_PANEL_NAMES } from "./side-panels.ts";
 
 export const clearScreen = (shell: Shell): void => void dismissPanels(shell, SIDE_PANEL_NAMES);
@@ -21,7 +22,7 @@ export function closeHelp({ panels }: Shell): boolean {
 /** What else the engine lists. The menu of a townsperson closes with the conversation. */
 const CLOSERS: Readonly<Partial<Record<DeathPanel, (shell: Shell) => unknown>>> = {
   chat: ({ messages }) => (messages.chat = null),
-  gameMenu: ({ menus }) => menus.gameMenu.object?.close(),
+  gameMenu: closeMenus,
   automap: ({ chrome }) => chrome.automapOverlay?.isOpen && chrome.automapOverlay.toggle(),
   help: closeHelp,
 };
