@@ -9,12 +9,13 @@ import { onPurpose } from "../picking/surfaces.ts";
 import { endWorldHold } from "../picking/world-press.ts";
 import { releaseTrade } from "../social/trade.ts";
 import { BUTTON_SLOTS, releaseButton } from "../state/buttons.ts";
-import { isByFinger, type PointerInput, type ReleaseOwner } from "../state/owners.ts";
+import { isByFinger, isPrimary, type PointerInput, type ReleaseOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
 /** All of them are asked: a press whose release was lost may still be armed beside this pointer's own. */
 const RELEASE_OWNERS: readonly ReleaseOwner[] = [
+  dropFrontEndPress,
   releaseControls,
   releaseTrade,
   releaseMessageLog,
@@ -25,9 +26,14 @@ const RELEASE_OWNERS: readonly ReleaseOwner[] = [
   ),
 ];
 
-/** A screen of the front end has only the releases over the canvas. */
+/** A screen of the front end acts only on the releases over the canvas. */
 export function releasedOnCanvas(shell: Shell, release: PointerInput): void {
   if (shell.screen !== SCREEN.GAME) onPurpose(shell, () => releaseFrontEnd(shell, release));
+}
+
+/** The release was beside the canvas, or else the press would have ended there. */
+function dropFrontEndPress({ input }: Shell, release: PointerInput): boolean {
+  return isPrimary(release) && input.gestures.cancel(release.event.pointerId) !== null;
 }
 
 export function releasedAnywhere(shell: Shell, { event, ...point }: PointerInput): void {
