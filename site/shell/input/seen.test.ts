@@ -98,8 +98,8 @@ function page() {
       const [x, y] = typeof place === "string" ? PLACES[place] : place;
       return swallowUnseenPress(shell, { x: x + dx, y, event, record: {} as never });
     },
-    key(code: string, key = code) {
-      const event = { code, key, timeStamp: now, repeat: false, preventDefault() {}, getModifierState: () => false };
+    key(code: string, key = code, repeat = false) {
+      const event = { code, key, timeStamp: now, repeat, preventDefault() {}, getModifierState: () => false };
       keyDown(shell, event as unknown as KeyboardEvent);
     },
   };
@@ -274,6 +274,19 @@ test("a double press of Enter that leads to another screen closes no notice ther
     key("Enter");
   }
   assert.deepEqual([shell.screen, heard], [SCREEN.SKAR_LOGIN, [1750]]);
+});
+
+test("an Enter that is doubled or held answers no question that it has brought up", () => {
+  const { shell, pass, key } = page();
+  const heard: number[] = [];
+  const control = { page: () => heard.length, typeKey: () => heard.push(shell.page.now()) };
+  Object.assign(shell.frontEnd.charCreate, { object: control });
+  shell.screen = SCREEN.CREATE;
+  for (const [ms, isHeld] of [[1000], [150], [350, true], [600]] as const) {
+    pass(ms);
+    key("Enter", "Enter", isHeld);
+  }
+  assert.deepEqual(heard, [1000, 2100]);
 });
 
 test("who typed a line and then presses Escape again and again, or a button, is heard", () => {

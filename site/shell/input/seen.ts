@@ -114,14 +114,18 @@ function hasOtherMeaning({ code, action }: KeyPress, before: Surfaces, now: Surf
 }
 
 /**
- * Whether it is the second Enter of two whose first has ended a dialog or a screen. It would open the game's chat line, or
- * close a notice unread. After a chat line, it begins the next.
+ * Whether it is the second Enter of two whose first has ended a dialog or a screen, or one that is still held on a screen.
+ * It would open the game's chat line, or answer a question unread. After a chat line, it begins the next.
  */
-function isSpentEnter({ input, page }: Shell, { code, event }: KeyPress, keyboard: string | null): boolean {
+function isSpentEnter({ input, page }: Shell, { code, event, repeat }: KeyPress, now: Surfaces): boolean {
   if (code !== "Enter") return false;
+  if (repeat && now.control) return true;
+  const keyboard = keyboardOf(now);
+  // A popup of the front end is a page of its screen.
+  const place = [keyboard, now.control && now.page];
   const { lastEnter: last } = input;
-  if (last && last.keyboard !== keyboard && event.timeStamp - last.at <= DOUBLE_CLICK_MS) return true;
-  input.lastEnter = keyboard === null || keyboard === "chat" ? null : { keyboard, at: page.now() };
+  if (last && isOther(last.place, place) && event.timeStamp - last.at <= DOUBLE_CLICK_MS) return true;
+  input.lastEnter = keyboard === null || keyboard === "chat" ? null : { place, at: page.now() };
   return false;
 }
 
@@ -132,7 +136,7 @@ export function swallowUnseenKey(shell: Shell, press: KeyPress): KeyResult {
   const at = press.event.timeStamp;
   const now = surfacesNow(shell);
   const keyboard = keyboardOf(now);
-  if (isSpentEnter(shell, press, keyboard)) return "used";
+  if (isSpentEnter(shell, press, now)) return "used";
   const { lastTyped: last } = input;
   if (last && last.keyboard !== keyboard && at - last.at < TYPING_PAUSE_MS) {
     if (press.typed) input.lastTyped = { ...last, at };

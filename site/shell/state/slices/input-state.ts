@@ -94,8 +94,8 @@ export const createInputState = (page: Page) => ({
   lastPress: none<LastPress>(),
   /** The latest key that typed something, and what had the keyboard then. */
   lastTyped: none<{ readonly keyboard: string; readonly at: number }>(),
-  /** The latest Enter, if a dialog or a screen had it, and when that one took it. */
-  lastEnter: none<{ readonly keyboard: string; readonly at: number }>(),
+  /** The latest Enter, if a dialog or a screen had it, with its page there, and when that one took it. */
+  lastEnter: none<{ readonly place: readonly unknown[]; readonly at: number }>(),
   /** World input on its way to a game. */
   commands: createCommandInput(),
   /**
