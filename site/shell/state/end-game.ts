@@ -54,6 +54,7 @@ export function endGame(shell: Shell): void {
   }
   setQuestLogStates(null);
   shell.connection.joinLoading.fail();
+  shell.hud.beltPopup.mouseLeave();
   // A menu that stayed open would pause the next game, and the last clicks were meant for this one's hero.
   closeMenus(shell);
   shell.input.commands.drain();

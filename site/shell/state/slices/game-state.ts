@@ -65,7 +65,6 @@ export const newGameProgress = () => ({
   pendingCorpseRecovery: none<number>(),
   /** The last commands of their kind, for scripts. */
   lastMoveCommand: none<MoveRecord>(),
-  lastSkillCommand: none<SkillRecord>(),
   lastCorpseRecovery: none<{ readonly id: number; readonly result: 1 }>(),
   lastBeltCommand: none<{ readonly slot: number; readonly merc: boolean; readonly sent: boolean }>(),
   lastBeltToCursor: none<{ readonly itemId: number; readonly sent: boolean }>(),
@@ -93,6 +92,7 @@ interface SkillRecord {
   readonly targetId: number;
   readonly result: 1;
   readonly held: boolean;
+  /** Counts the page's skill commands. */
   readonly serial: number;
 }
 
@@ -119,6 +119,8 @@ export const createGameState = (switches: Query) => ({
   heroBorn: 0,
   /** A single-player game, from its start until it is left. */
   latestGame: createLatest(),
+  /** For scripts. */
+  lastSkillCommand: none<SkillRecord>(),
   lastLoad: { attempted: false, pending: false, rc: none<number>(), bytes: 0 },
 
   stage: "none" as GameStage,

@@ -23,7 +23,6 @@ export interface BeltEvidence extends Pick<BeltReads, "beltIndex" | "beltBoxCoun
 
 /** Ends with the game. */
 export const newGameHud = () => ({
-  beltPopup: createBeltPopup(),
   /** The boxes of the belt that the hero of the engine's session last wore. */
   sessionBelt: none<BeltReads>(),
 
@@ -40,6 +39,7 @@ export const newGameHud = () => ({
 
 export const createHudState = () => ({
   ...newGameHud(),
+  beltPopup: createBeltPopup(),
   /** The arrow's toggle: whether the row of icons is shown. */
   hudIconRow: true,
   orbPins: { life: false, mana: false } as OrbPins,
