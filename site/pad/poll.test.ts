@@ -74,6 +74,7 @@ const CASES: readonly Case[] = [
   ["an item in hand stays there over the open pack", { ...inventory, cursorItem: 9 }, [[]], []],
   ["the stick never clicks into a panel", { ...inventory, openPanelAt: () => "inventory" }, [WALK_RIGHT], []],
   ["the chat grid types", chat, [[DPAD_RIGHT], [A], [X], [B]], ["KeyB", "Backspace"]],
+  ["no letter is typed into Configure Controls", { ...chat, configureControls: { open: true } }, [[A]], []],
   ["the gold grid goes before the chat grid", { ...chat, ...goldDialog }, [[DPAD_DOWN], [A]], ["Digit4"]],
   ["Y hides a grid and shows it again", { ...chat, ...inventory }, [[Y], [A], [Y], [A]], ["left 430,330", "KeyA"]],
   ["B uses an item", { ...inventory, ...carrying(item(5)) }, [[B]], ["right 430,330"]],

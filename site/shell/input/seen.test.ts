@@ -23,6 +23,7 @@ const openMenu = () => ({
   close() {
     this.open = false;
   },
+  key: () => false,
   hitAt: () => null,
   controlAt: () => null,
 });

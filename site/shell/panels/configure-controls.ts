@@ -44,10 +44,10 @@ export function drawControls(shell: Shell, { ctx, w, h }: GameFrame): void {
   perfT("controls", began);
 }
 
-/** A controller's letters are no keys that a function could have. */
-export function controlsKey(shell: Shell, { code, event }: KeyPress): KeyResult {
+/** A function that runs without a key has none to bind. */
+export function controlsKey(shell: Shell, { code, action }: KeyPress): KeyResult {
   const panel = shownControls(shell);
-  if (event.isTrusted || code === "Escape") panel?.key(code);
+  if (code !== action) panel?.key(code);
   return panel ? "used" : "free";
 }
 
