@@ -95,6 +95,7 @@ async function learnAndCast(page: Page): Promise<void> {
     waitFor(page, (shell, id) => shell.skillSelectEvidence.selected?.right === id, id);
   await page.keyboard.press("t");
   await click(page, "skills", String(CINDER_DART));
+  await rightHandHolds(CINDER_DART);
   // The plate follows the point although the pointer hasn't moved.
   await waitFor(
     page,

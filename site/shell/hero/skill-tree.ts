@@ -103,8 +103,11 @@ export function pressSkillTree(shell: Shell, press: Press): boolean {
 
 function spendSkillPoint(shell: Shell, id: number): void {
   const points = readAdvancement(shell)?.skillPoints ?? 0;
-  if (points <= 0 || !readClassSkills(shell)?.some((skill) => skill.id === id && skill.canLearn)) return;
+  const skill = readClassSkills(shell)?.find((skill) => skill.id === id);
+  if (points <= 0 || !skill?.canLearn) return;
   clientView(shell).commands.addSkill(id);
+  // The server has refused the press, as the hero didn't know the skill yet.
+  if (skill.level === 0) selectSkill(shell, id, "right");
   notePointSpent(shell);
 }
 
