@@ -76,7 +76,7 @@ const HUD_PRESSES: readonly Taker[] = [
   [orbUnder, pressOrb],
 ];
 
-/** The cells and slots of the panels for items follow after all of these, and a dialog has the hirelings to choose from. */
+/** `LAST_PRESSES` follow after all of these, and a dialog has the hirelings to choose from. */
 const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly Taker[]>> = {
   messageLog: [[messageLogControlAt, pressMessageLog]],
   hire: [],
@@ -84,7 +84,7 @@ const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly Taker[]>> = {
   hireling: [[hirelingControlAt, pressHirelingClose]],
   quest: [[questControlAt, pressQuestLog]],
   party: [[partyControlName, pressPartyScreen]],
-  waypoint: [[waypointControlAt, pressWaypointMenu]],
+  waypoint: [],
   shop: [[npcControlAt, pressNpcScreen]],
   cube: [[itemPanelCloseAt, pressItemPanelClose]],
   stash: [
@@ -92,12 +92,19 @@ const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly Taker[]>> = {
     [goldCoinAt, pressGoldCoin],
   ],
   trade: [[tradeButtonUnder]],
-  skills: [[skillTreeControlAt, pressSkillTreeClose, pressSkillTree]],
+  skills: [[skillTreeControlAt, pressSkillTreeClose]],
   inventory: [
     [itemPanelCloseAt, pressItemPanelClose],
     [goldCoinAt, pressGoldCoin],
   ],
 };
+
+/** What the buttons of all panels come before. The open waypoint menu has every press that they leave. */
+const LAST_PRESSES = [
+  ["waypoint", waypointControlAt, pressWaypointMenu],
+  ["skills", skillTreeControlAt, pressSkillTree],
+  ["items", itemControlAt, pressItems],
+] as const;
 
 /** What takes presses now, from the top down. A screen of the front end and a dialog have them all. */
 export function controlsNow(shell: Shell): readonly (readonly [owner: string, ...Taker])[] {
@@ -109,7 +116,7 @@ export function controlsNow(shell: Shell): readonly (readonly [owner: string, ..
   return [
     ...HUD_PRESSES.map((taker) => ["hud", ...taker] as const),
     ...panels.flatMap((name) => PANEL_PRESSES[name].map((taker) => [name, ...taker] as const)),
-    ["items", itemControlAt, pressItems],
+    ...LAST_PRESSES,
   ];
 }
 
