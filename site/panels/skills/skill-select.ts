@@ -28,6 +28,8 @@ export interface SkillSelectState extends PlateLookups {
   /** The skill id in each hand; −1 for none. */
   readonly selected: Readonly<Record<Side, number>>;
   readonly hotkeys: readonly SkillHotkey[];
+  /** What the pointer is on. */
+  readonly hovered: SkillSelectHit | null;
   /** Null for a skill that belongs to no class. */
   record(id: number): TreeSkill | null;
 }
@@ -54,24 +56,14 @@ export function skillIconExtra({ aura, usable, townBlocked }: SkillChoice, where
   return !usable || (townBlocked && where === "button") ? TEXT_COLOUR.red : TEXT_COLOUR.white;
 }
 
-interface SkillSelectFocus {
-  /** The hand whose popup is open. */
-  open: Side | null;
-  /** What the pointer was on when it last moved. */
-  hovered: SkillSelectHit | null;
-}
-
-/** The icon under the pointer, while its popup is still open. */
-export const hoverIcon = ({ open, hovered }: SkillSelectFocus) =>
-  hovered?.skill && hovered.side === open ? hovered : null;
-
 export type SkillSelectRenderer = ReturnType<typeof createSkillSelectRenderer>;
 export type SkillSelectDraw = ReturnType<SkillSelectRenderer["draw"]>;
 
 export function createSkillSelectRenderer(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
   const labelFont = art.font("sky", FONT, TEXT_COLOUR.gold);
-  const focus: SkillSelectFocus = { open: null, hovered: null };
+  /** The hand whose popup is open. */
+  const popup = { open: null as Side | null };
 
   function drawLabels(ctx: Context, id: number, { side, where, cell }: IconSpot, hotkeys: Hotkeys) {
     return hotkeys.flatMap((key, slot) => {
@@ -95,22 +87,22 @@ export function createSkillSelectRenderer(read: ReadAsset, documentObject: Canva
   }
 
   function hoveredPlate(state: SkillSelectState) {
-    const side = focus.hovered?.button;
+    const { hovered } = state;
+    const side = hovered?.button;
     if (side && state.selected[side] >= 0) {
       const cell = iconCell(SKILL_BUTTONS[side].x, BUTTON_PLATE_TOP);
       return { side, cell, plate: buildNamePlate(state.selected[side], state) };
     }
-    const icon = hoverIcon(focus);
-    if (!icon) return null;
-    const record = state.record(icon.skill.id);
-    const plate = record ? buildSkillPlate(record, state, true) : buildNamePlate(icon.skill.id, state);
-    return { side: icon.side, cell: icon.skill.cell, plate };
+    if (!hovered?.skill) return null;
+    const record = state.record(hovered.skill.id);
+    const plate = record ? buildSkillPlate(record, state, true) : buildNamePlate(hovered.skill.id, state);
+    return { side: hovered.side, cell: hovered.skill.cell, plate };
   }
 
-  return Object.assign(focus, {
+  return Object.assign(popup, {
     draw(ctx: Context, w: number, h: number, state: SkillSelectState) {
       const { act, choices, selected, hotkeys } = state;
-      const { open } = focus;
+      const { open } = popup;
       const onSide = <T>(side: Side, draw: () => T) => drawInFrame(ctx, hudOrigin(w, h, anchorOf(side)), draw);
       const icons = SIDES.flatMap((side) => {
         const skill = choices.find(({ id }) => id === selected[side]);

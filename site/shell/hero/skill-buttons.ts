@@ -2,14 +2,14 @@
 import { readSessionHotkeys } from "../../engine/session/read-skills.ts";
 import type { RealmInput } from "../../joined/actions/realm-input.ts";
 import { errorStack } from "../../lib/errors.ts";
-import { hoverIcon } from "../../panels/skills/skill-select.ts";
+import type { Xy } from "../../lib/scene.ts";
 import { type Side, skillSelectAt, skillSelectTargets } from "../../panels/skills/skill-select-layout.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { clientView } from "../state/client-view.ts";
-import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
+import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
 import { canvasSize, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 import { plateLookups } from "./panel-kit.ts";
@@ -21,12 +21,15 @@ const liveButtons = (shell: Shell) => (clientView(shell).live ? shell.chrome.ski
 export const selectSkill = (shell: Shell, id: number, side: Side): number =>
   clientView(shell).commands.selectSkill(id, side === "left");
 
-function hitAt(shell: Shell, { x, y }: Pick<PointerInput, "x" | "y">) {
+function hitAt(shell: Shell, { x, y }: Xy) {
   const buttons = liveButtons(shell);
   return (
     buttons && skillSelectAt([x, y], ...canvasSize(shell), buttons.open, buttons.open ? readSkillChoices(shell) : [])
   );
 }
+
+/** What the pointer is on. */
+const hovered = (shell: Shell) => (topDialog(shell) ? null : hitAt(shell, shell.input.pointer));
 
 export function toggleSkillPopup(shell: Shell, side: Side): void {
   const buttons = liveButtons(shell);
@@ -45,7 +48,6 @@ export function drawSkillButtons(shell: Shell, { ctx, w, h, snapshot }: GameFram
   const { chrome, hero } = shell;
   hero.skillSelectEvidence = null;
   if (!chrome.skillSelect || !sceneChrome(shell).skillSelect) return;
-  if (topDialog(shell)) chrome.skillSelect.hovered = null;
   try {
     hero.skillSelectEvidence = chrome.skillSelect.draw(ctx, w, h, {
       ...plateLookups(shell),
@@ -53,6 +55,7 @@ export function drawSkillButtons(shell: Shell, { ctx, w, h, snapshot }: GameFram
       choices: snapOr(shell, "skillChoices", () => readSkillChoices(shell)),
       selected: snapOr(shell, "selectedSkills", () => readSelectedSkills(shell)),
       hotkeys: snapOr(shell, "hotkeys", () => fromSession(shell, readSessionHotkeys) ?? []),
+      hovered: hovered(shell),
       record: (id) => readClassSkills(shell)?.find((skill) => skill.id === id) ?? null,
     });
   } catch (error) {
@@ -64,11 +67,6 @@ export const skillButtonAt: ControlAt = (shell, x, y) => {
   const hit = hitAt(shell, { x, y });
   return hit && (hit.button ?? `${hit.side} skill ${hit.skill.id}`);
 };
-
-export function hoverSkillButtons(shell: Shell, move: PointerInput): void {
-  const buttons = liveButtons(shell);
-  if (buttons) buttons.hovered = hitAt(shell, move);
-}
 
 /** A press anywhere else leaves the popup open. */
 export function pressSkillButtons(shell: Shell, press: Press): boolean {
@@ -83,8 +81,8 @@ export function pressSkillButtons(shell: Shell, press: Press): boolean {
 export function useSkillKey(shell: Shell, sender: RealmInput, slot: number): void {
   const protocol = protocolOf(shell);
   if (!protocol) return;
-  const icon = shell.chrome.skillSelect && hoverIcon(shell.chrome.skillSelect);
-  if (!icon) {
+  const icon = hovered(shell);
+  if (!icon?.skill) {
     sender.hotkey(protocol.q9gsHotkeySelect(slot));
     return;
   }

@@ -97,6 +97,7 @@ const RECORDS: Readonly<Record<string, readonly [draw: () => unknown, fields: st
       createSkillSelectRenderer(...ART).draw(...CANVAS, {
         ...{ ...lookups, act: 1, choices: [choice], selected: { left: 7, right: -1 }, record: () => skill },
         hotkeys: [{ skill: 7, left: true }],
+        hovered: null,
       }),
     "open plate selected.left rows icons.0.id icons.0.labels.0.text icons.0.labels.0.x icons.0.labels.0.y",
   ],
