@@ -31,6 +31,9 @@ function hitAt(shell: Shell, { x, y }: Xy) {
 /** What the pointer is on. */
 const hovered = (shell: Shell) => (topDialog(shell) ? null : hitAt(shell, shell.input.pointer));
 
+/** The icons of the open popup lie over the panels and the world. */
+export const isOnSkillIcon = (shell: Shell, at: Xy): boolean => hitAt(shell, at)?.skill !== undefined;
+
 export function toggleSkillPopup(shell: Shell, side: Side): void {
   const buttons = liveButtons(shell);
   if (buttons) buttons.open = buttons.open === side ? null : side;
@@ -68,10 +71,10 @@ export const skillButtonAt: ControlAt = (shell, x, y) => {
   return hit && (hit.button ?? `${hit.side} skill ${hit.skill.id}`);
 };
 
-/** A press anywhere else leaves the popup open. */
+/** An icon has every press. One beside the icons and buttons leaves the popup open. */
 export function pressSkillButtons(shell: Shell, press: Press): boolean {
-  const hit = isPrimary(press) && hitAt(shell, press);
-  if (!hit) return false;
+  const hit = hitAt(shell, press);
+  if (!hit || !isPrimary(press)) return hit?.skill !== undefined;
   if (hit.skill) selectSkill(shell, hit.skill.id, hit.side);
   toggleSkillPopup(shell, hit.skill ? hit.side : hit.button);
   return true;

@@ -4,8 +4,8 @@ import { panelCloseAt, panelCloseLayout } from "../../panel-basics/panel-close.t
 import { SKILL_TABS, type SkillTreeHit, skillAt, skillCell } from "../../panels/skills/skill-tree-layout.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
-import { topDialog } from "../panels/dialogs.ts";
 import { dismissPanel, isPainted, isShown } from "../panels/side-panels.ts";
+import { hoverPoint, NOWHERE } from "../picking/pointer-owners.ts";
 import { isPressed, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
@@ -45,7 +45,7 @@ export function drawSkillTree(shell: Shell, { ctx, w, h, snapshot }: GameFrame):
 
 /** The record is looked up in each frame, so the plate follows a spent point while the pointer rests. */
 export function drawSkillTreePlate(shell: Shell, frame: GameFrame): void {
-  const tree = shell.hero.skillPanelEvidence && !topDialog(shell) ? shell.chrome.skillPanel : null;
+  const tree = shell.hero.skillPanelEvidence && hoverPoint(shell) !== NOWHERE ? shell.chrome.skillPanel : null;
   const skill = tree?.shownSkills(frameSkills(shell)).find(({ id }) => id === tree.hovered);
   shell.hero.skillPlateEvidence =
     tree && skill ? tree.drawPlate(frame, frame.snapshot.act, skill, plateLookups(shell)) : null;

@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { Q9_SESSION_SKILL_CHOICE } from "../../engine/records/skills.ts";
 import { COMMAND } from "../../input/command-input.ts";
 import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { createConfigureControls } from "../../panels/controls/configure-controls.ts";
@@ -353,6 +354,21 @@ test("the second press of a double click doesn't reach what the first has opened
   shell.screen = SCREEN.SKAR_LOBBY;
   assert.equal(press(150, 250), "unseen", "on the next screen");
   assert.equal(press(150, 500), "screen-skar-lobby");
+});
+
+test("a right click on an icon of the skill popup reaches nothing beneath it", () => {
+  const { shell, fake } = playing({
+    q9_session_skill_choices(out) {
+      fake.write(out, Q9_SESSION_SKILL_CHOICE.bytes({ id: 20, level: 1 }));
+      return 1;
+    },
+  });
+  Object.assign(shell.chrome, { skillSelect: { open: "right" } });
+  for (const x of [696, 640]) pointerPressed(shell, at(x, 489, { button: 2 }));
+  assert.deepEqual(
+    shell.input.clicks.map(({ spent }) => spent),
+    [null, "world"],
+  );
 });
 
 test("the open message log takes a press where the Help label was", () => {

@@ -5,6 +5,7 @@ import { queueHeldPointerRepeat } from "../../input/held-pointer-repeat.ts";
 import { heldPointerWorldAllowed } from "../../input/held-pointer-world.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
+import { isOnSkillIcon } from "../hero/skill-buttons.ts";
 import { isOnHud } from "../hud/hud-cover.ts";
 import { panelPoint } from "../items/layouts.ts";
 import { topDialog } from "../panels/dialogs.ts";
@@ -15,9 +16,11 @@ import type { Shell } from "../state/shell.ts";
 
 export const NOWHERE = Object.freeze({ x: -1, y: -1 });
 
-/** The pointer, for whatever a dialog can lie over: nothing there is lit up or described while one is up. */
-export const hoverPoint = (shell: Shell): Shell["input"]["pointer"] =>
-  topDialog(shell) ? NOWHERE : shell.input.pointer;
+/** The pointer, for whatever a dialog or a skill's icon can lie over: nothing under them is lit up or described. */
+export function hoverPoint(shell: Shell): Shell["input"]["pointer"] {
+  const { pointer } = shell.input;
+  return topDialog(shell) || isOnSkillIcon(shell, pointer) ? NOWHERE : pointer;
+}
 
 /**
  * Returns what hides the world at a canvas point: the control panel, or the panel on this half of the screen. A panel

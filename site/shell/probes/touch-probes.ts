@@ -5,7 +5,7 @@ import type { Point, TargetMap } from "../../lib/scene.ts";
 import { distanceTo } from "../../panel-basics/grid-cell.ts";
 import { viewScale } from "../../panel-basics/hud-origin.ts";
 import { questControlAt } from "../hero/quest-log.ts";
-import { skillButtonTargets } from "../hero/skill-buttons.ts";
+import { isOnSkillIcon, skillButtonTargets } from "../hero/skill-buttons.ts";
 import { skillTreeControlAt, skillTreeUnder } from "../hero/skill-tree.ts";
 import { waypointTargets } from "../hero/waypoint-menu.ts";
 import { beltBoxAt } from "../hud/belt.ts";
@@ -41,9 +41,9 @@ export const touchProbes = (shell: Shell) => ({
     const controlAt = topDialog(shell) ? pressTargetAt : PROBED_PANELS.find(([name]) => isShown(shell, name))?.[1];
     return controlAt ? controlAt(shell, x, y) !== null : null;
   },
-  /** What lies over the world at the point. A dialog and a screen of the front end have every press. */
+  /** What lies over the world at the point. A screen of the front end, a dialog and a skill's icon have every press. */
   coverAt(x: number, y: number): "modal" | "panel" | "hud" | null {
-    if (!inGame(shell) || topDialog(shell)) return "modal";
+    if (!inGame(shell) || topDialog(shell) || isOnSkillIcon(shell, { x, y })) return "modal";
     const panel = openPanelAt(shell, x, y);
     return panel === null || panel === "hud" ? panel : "panel";
   },
