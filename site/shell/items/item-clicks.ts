@@ -80,9 +80,10 @@ const BESIDE_FINGER = 60;
  * A mouse carries the held item. On a touch screen it hangs where the last finger was, perhaps before this game, so the
  * first tap on the ground only brings it there.
  */
-function heldIsHere({ frame, input }: Shell, press: Press): boolean {
+function heldIsHere({ frame, input, page }: Shell, press: Press): boolean {
+  if (!isByFinger(press) || !page.playedByHand) return true;
   const [x, y] = frame.pointerDraw?.item?.at ?? [press.x, press.y];
-  return !isByFinger(press) || (Math.hypot(x - press.x, y - press.y) <= BESIDE_FINGER && !input.lastPress?.isSecond);
+  return Math.hypot(x - press.x, y - press.y) <= BESIDE_FINGER && !input.lastPress?.isSecond;
 }
 
 /** Also a press on the world, while an item is held. */
