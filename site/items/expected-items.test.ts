@@ -85,3 +85,13 @@ test("an item that the game has taken elsewhere stays there", () => {
   const moved = THINGS.map((item) => (item.id === CAP ? { ...item, gridX: 6 } : item));
   assert.deepEqual([line.expected(moved, 0), line.expected(THINGS, 0)], [moved, statesAfter(requests).at(-1)]);
 });
+
+test("what has gone into the cube can be taken out and laid down at once", () => {
+  const line = createItemRequests();
+  const withCap = (place: Partial<RealmItemView>) =>
+    THINGS.map((item) => (item.id === CAP ? { ...item, ...place } : item));
+  const inHand = withCap({ mode: ITEM_MODE.cursor });
+  line.note(packets.itemToCube(CAP, BOOK), inHand, RULES, 0);
+  line.note(packets.fromGrid(CAP), withCap({ invPage: ITEM_PAGE.cube }), RULES, 500);
+  assert.deepEqual(line.expected(inHand, 1000), inHand);
+});

@@ -94,7 +94,6 @@ const OUTCOMES: Outcomes = {
 
   dropCursor: (things, { item }) => remove(things, item),
   sell: (things, { item }) => remove(things, item),
-  stackItems: spend,
   socketItem: spend,
   scrollToBook: spend,
   itemToCube: spend,
@@ -153,7 +152,10 @@ export function createItemRequests() {
       const before = expected(things, now);
       const after = outcome(before, known.packet.read(packet), rules);
       const moved = before.filter((item) => !after.includes(item));
-      moves = [...moves, ...moved.map((from) => ({ from, to: itemOf(after, from.id), until: now + ANSWER_MS }))];
+      // What is taken from where the server has it has all its earlier requests answered.
+      const isSettled = ({ from: { id } }: Move) => moved.some((item) => item.id === id && things.includes(item));
+      const made = moved.map((from) => ({ from, to: itemOf(after, from.id), until: now + ANSWER_MS }));
+      moves = [...moves.filter((move) => !isSettled(move)), ...made];
     },
   };
 }
