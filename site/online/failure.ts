@@ -18,6 +18,8 @@ export interface FailureFields {
   /** The realm request that failed while the session stays usable, and the realm's code or `NO_RESULT`. */
   readonly mcpStage?: "charlogon" | "create" | "join";
   readonly mcpResult?: number;
+  /** The string that tells the player why a game didn't let him in, or has ended. */
+  readonly noticeString?: number;
 }
 
 export const FAILURE_EVENT = Object.freeze({ linkLost: 0x0b, replyTimeout: 0x11 });

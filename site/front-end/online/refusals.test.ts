@@ -33,6 +33,7 @@ const REQUESTS = {
 const LOGIN_CASES: readonly [keyof typeof REQUESTS, FailureFields, box: string, afterOk: string][] = [
   ["onAuthenticate", { logonResult: 1 }, "#5244 #5208", "login"],
   ["onAuthenticate", { logonResult: 4 }, "#5248 #5347", "login"],
+  ["onAuthenticate", { noticeString: 5367 }, "#5248 #5367", "login"],
   ["onAuthenticate", { transport: true }, "#5247 #5189 #5190", "exit"],
   ["onAuthenticate", { transport: true, failureEvent: 11 }, "#5248 #5189 #5190", "exit"],
   ["onTermsOfService", { transport: true }, "#5248 #5347", "exit"],

@@ -4,7 +4,7 @@ import type { StringTable } from "../online-screen.ts";
 import type { LobbyCharacter } from "./lobby-options.ts";
 
 type Character = Pick<LobbyCharacter, "name" | "expansion" | "ladder">;
-type GameError = FailureFields & { readonly noticeString?: number; readonly message?: string };
+type GameError = FailureFields & { readonly message?: string };
 
 /** For each realm request, the string of each result and of any other. */
 const refusalStrings = ({ expansion, ladder }: Character): Record<string, Record<number | string, number>> => ({

@@ -83,7 +83,7 @@ export function createSkarLoginScreen(options: LoginOptions) {
 
   function fail(error: unknown): void {
     latestRequest.end();
-    const { transport, logonReason } = failureFields(error);
+    const { transport, logonReason, noticeString } = failureFields(error);
     const event = logonFailureEvent(error);
     const account = fields.account.text;
     const isWrongAgain = event === LOGON_EVENT.wrongPassword && refusedAccount === account;
@@ -93,7 +93,8 @@ export function createSkarLoginScreen(options: LoginOptions) {
       return;
     }
     const message = failureMessage(event, string, logonReason);
-    show(isWrongAgain ? { ...message, body: string(STILL_WRONG_STRING) } : message);
+    const reason = isWrongAgain ? STILL_WRONG_STRING : noticeString;
+    show(reason ? { ...message, body: string(reason) } : message);
   }
 
   /** The screen is busy until the request ends. */
