@@ -12,7 +12,7 @@ import {
 import { viewOf } from "../../lib/record.ts";
 import { CONNECT_TIMEOUT_MS } from "../reader.ts";
 import type { McpFrame } from "./frames.ts";
-import { assertUsable, type McpSession, mcpSend, sessionRead } from "./session.ts";
+import { assertUsable, type McpSession, mcpSend, sessionReadInOrder } from "./session.ts";
 
 export const LADDER_KIND = Object.freeze({ standard: 0, hardcore: 1, expansion: 2, expansionHardcore: 3 });
 
@@ -62,7 +62,9 @@ async function mcpLadderRequest(
 ): Promise<LadderReply> {
   assertUsable(session);
   mcpSend(session, MCP.LADDERDATA, ladderRequestBody(mode));
-  const reply = await sessionRead(session)(timeoutMs, null, (frame) => (beginsLadder(frame) ? "take" : "restart"));
+  const reply = await sessionReadInOrder(session)(timeoutMs, null, (frame) =>
+    beginsLadder(frame) ? "take" : "restart",
+  );
   return parseLadderReply(reply.body);
 }
 

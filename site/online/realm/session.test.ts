@@ -221,6 +221,16 @@ sessionTest("a reply that comes after its timeout answers no other request", asy
   assert.deepEqual(next, {});
   await say(frame(MCP.CHARCREATE, OK));
   assert.equal(next.value?.name, "Cd");
+
+  watch(fetchLadder(session, 0));
+  await clock.advance(8000);
+  const emptyLadder = frame(MCP.LADDERDATA, "00".repeat(14));
+  await say(emptyLadder);
+  const ladder = watch(fetchLadder(session, 1));
+  await settle();
+  assert.deepEqual(ladder, {});
+  await say(emptyLadder);
+  assert.deepEqual(ladder.value, []);
 });
 
 sessionTest(
