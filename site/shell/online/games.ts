@@ -42,9 +42,9 @@ export function lobbyRealmGames(
   });
   mcpListen(session, list.frame);
 
-  const logon = mcpLogonCharacter(session, name);
+  // Tried again after a failure, as a slow realm may only have missed the timeout.
   const afterLogon = (send: () => unknown) =>
-    void logon.then(
+    void mcpLogonCharacter(session, name).then(
       () => signal.aborted || send(),
       () => {},
     );
