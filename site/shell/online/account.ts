@@ -42,20 +42,14 @@ export async function authenticateConfiguredRealm(
 }
 
 async function logOnToChat(shell: Shell, flow: RealmFlow, { account, password }: Credentials): Promise<void> {
-  try {
-    await withRealmRequest(shell, flow, async (transport, protocol) => {
-      const logon = await skrnLogin(transport, protocol, { account, password, realm: flow.server.region });
-      flow.signal.throwIfAborted();
-      flow.skrn = null;
-      const chat = { transport, reader: logon.reader };
-      flow.account = { credentials: { account, password }, ...handoffOf(logon), chat, chatLink: null, unreadLines: [] };
-    });
-    shell.online.slash = createSlashState();
-  } catch (error) {
-    // After a refusal the connection is good for another try.
-    if (failureFields(error).logonResult === undefined) closeQuietly(flow.skrn);
-    throw error;
-  }
+  await withRealmRequest(shell, flow, async (transport, protocol) => {
+    const logon = await skrnLogin(transport, protocol, { account, password, realm: flow.server.region });
+    flow.signal.throwIfAborted();
+    flow.skrn = null;
+    const chat = { transport, reader: logon.reader };
+    flow.account = { credentials: { account, password }, ...handoffOf(logon), chat, chatLink: null, unreadLines: [] };
+  });
+  shell.online.slash = createSlashState();
 }
 
 export const handoffOf = ({ handoff, realmList }: Logon) => ({
@@ -99,8 +93,7 @@ export async function createConfiguredRealmAccount(
   try {
     await withRealmRequest(shell, flow, (transport, protocol) => skrnCreateAccount(transport, protocol, credentials));
   } catch (error) {
-    if (failureFields(error).createResult === undefined) closeQuietly(flow.skrn);
-    else await reconnect(flow);
+    if (failureFields(error).createResult !== undefined) await reconnect(flow);
     throw error;
   }
   await reconnect(flow);
@@ -113,14 +106,21 @@ async function reconnect(flow: RealmFlow): Promise<Transport> {
   return opened(flow.skrn);
 }
 
-/** Runs one request on the login screen's connection, which stays open. */
+/** Runs one request on the login screen's connection, which stays open once the server has answered. */
 export async function withRealmRequest<T>(
   shell: Shell,
   flow: RealmFlow,
   run: (transport: Transport, protocol: EngineProtocol) => Promise<T>,
 ): Promise<T> {
   const transport = flow.skrn?.isOpen ? flow.skrn : await reconnect(flow);
-  return withProtocol(shell, (protocol) => run(transport, protocol));
+  try {
+    return await withProtocol(shell, (protocol) => run(transport, protocol));
+  } catch (error) {
+    const { logonResult, createResult } = failureFields(error);
+    // After a refusal the connection is good for another try. After a timeout, that would get the late reply.
+    if (logonResult === undefined && createResult === undefined) closeQuietly(transport);
+    throw error;
+  }
 }
 
 /** On connections of its own. */
