@@ -17,7 +17,7 @@ import { openSpot, townOf } from "../server/populate.ts";
 import { createGameServer, type GameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
-import { findUnit, person } from "../testing/player.ts";
+import { findUnit, monsterNamed, person } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { clickPlayer, moveTo, moveToUnit, skillAt, skillOnUnit } from "./actions.ts";
 import { heldBy, onGround } from "./inventory.ts";
@@ -416,6 +416,13 @@ test("a click on an enemy strikes him, also when he has walked on, and asks him 
   assert.ok(least < life, "he was hit");
   assert.deepEqual([player.hero.social.trade, hero.social.trade], [null, null]);
   assert.deepEqual(...(places(player) as [unknown, unknown]));
+
+  hero.stats.set(STAT.gold, 1e5);
+  hire(server.game, hero, makeOffers(server.game, hero)[0]);
+  run(server, [player, victim], 2);
+  assert.ok(hero.hireling?.unit);
+  const guard = monsterNamed(hero.hireling.unit);
+  assert.deepEqual([skillOnUnit(player.client, true, guard), player.send("leftSkillOnUnit", guard)], [1, 1]);
 });
 
 test("a hero is drawn as a husk for as long as the state of his skill holds", () => {

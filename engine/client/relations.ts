@@ -13,18 +13,11 @@ export function isHostile({ hero, roster }: ClientState, player: number): boolea
   return ((toward(me, player) | toward(player, me)) & RELATION_FLAG.hostile) !== 0;
 }
 
-/** Whether the hero may attack a unit: any monster, and hostile players outside towns. */
+/** Whether the hero may attack a unit: any monster, and outside towns hostile players and their hirelings. */
 export function mayHurt(client: ClientState, unit: Player | Monster): boolean {
+  const { hero, staticData } = client;
   if (isDown(unit)) return false;
-  if (unit.kind === "monster") {
-    return unit.owner === NOBODY && client.staticData.tables.monsters[unit.classId]?.killable === true;
-  }
-  const { hero } = client;
-  return (
-    hero !== null &&
-    unit !== hero &&
-    isHostile(client, unit.guid) &&
-    !inTown(client, hero.at) &&
-    !inTown(client, unit.at)
-  );
+  const owner = ownerOf(unit);
+  if (owner === NOBODY) return unit.kind === "monster" && staticData.tables.monsters[unit.classId]?.killable === true;
+  return hero !== null && isHostile(client, owner) && !inTown(client, hero.at) && !inTown(client, unit.at);
 }

@@ -171,4 +171,4 @@ export function spotBesideHeroes({ ground, heroes }: Game, near: Xy, apart: numb
 export const spotForHireling = ({ ground, units }: Game, { at }: Hero): Xy =>
   nearestSpot(ground, at, 4, isClearOf([...units.values()]));
 
-export const inTown = (hero: Hero): boolean => hero.room !== null && isTownLevel(hero.room.level);
+export const inTown = ({ room }: Hero | Monster): boolean => room !== null && isTownLevel(room.level);

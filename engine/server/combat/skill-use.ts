@@ -50,11 +50,14 @@ interface Use {
   readonly target: Target | null;
 }
 
-/** Whether a hero may attack a unit: any monster, and hostile heroes outside towns. */
-const mayHurt = (hero: Hero, target: Target): boolean =>
-  target.kind === "monster"
-    ? isEnemy(target) && isAliveMonster(target)
-    : target !== hero && isAlive(target) && isHostile(hero, target) && !inTown(hero) && !inTown(target);
+/** Whether a hero may attack a unit: any monster, and outside towns hostile heroes and their hirelings. */
+function mayHurt(hero: Hero, target: Target): boolean {
+  const isMonster = target.kind === "monster";
+  if (!(isMonster ? isAliveMonster(target) : isAlive(target))) return false;
+  const player = isMonster ? target.owner : target;
+  if (player) return isHostile(hero, player) && !inTown(hero) && !inTown(target);
+  return isMonster && isEnemy(target);
+}
 
 function useSkill(game: Game, hero: Hero, left: boolean, at: Xy, pointed: Target | null): Outcome {
   const chosen = game.tables.skills[left ? hero.selected.left : hero.selected.right];
