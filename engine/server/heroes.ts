@@ -10,7 +10,7 @@ import { canLearn, passiveBonus } from "../rules/skills.ts";
 import type { GameTables, SkillRow } from "../rules/tables.ts";
 import { derivedStat, type Game, type Hero, stat } from "./game.ts";
 import type { Outcome } from "./packet-handlers.ts";
-import { announceLevel } from "./players.ts";
+import { announceLevels } from "./players.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import { send, sendToWatchers } from "./visibility.ts";
 
@@ -109,7 +109,7 @@ export function gainExperience(game: Game, hero: Hero, amount: number): void {
     refreshAll(hero);
     sendToWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...unitIdFields(hero), event: LEVEL_UP_EVENT }));
   }
-  if (stat(hero, STAT.level) > before) announceLevel(game, hero);
+  if (stat(hero, STAT.level) > before) announceLevels(game);
 }
 
 /** What a point spent on a stat adds besides. */

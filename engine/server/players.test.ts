@@ -68,14 +68,17 @@ test("chat from a silenced player is not delivered", () => {
   assert.deepEqual(notices(odo), [`kind ${EVENT_LINE.notListening}`]);
 });
 
-test("all players hear of a hero's new level, and keep how he stands to their party", () => {
+test("all players hear of a hero's new level, and keep their order and how he stands to their party", () => {
   const { server, tova, odo } = twoPlayers();
   tova.send("party", { action: PARTY_ACTION.invite, guid: odo.hero.guid });
   odo.receive();
   gainExperience(server.game, tova.hero, server.game.tables.experience[8] ?? 0);
   assert.deepEqual(
     odo.receiveOnly("roster").map(({ name, level, partyState }) => [name, level, partyState]),
-    [["Tova", 9, PARTY_STATE.invitesMe]],
+    [
+      ["Tova", 9, PARTY_STATE.invitesMe],
+      ["Odo", 1, PARTY_STATE.none],
+    ],
   );
 });
 

@@ -66,9 +66,11 @@ export function partyStateFor(player: Hero, hero: Hero): number {
   return invites.has(hero) ? PARTY_STATE.invitedByMe : PARTY_STATE.none;
 }
 
-/** Tells all players a hero's new level, which only the roster's own packet has. */
-export function announceLevel(game: Game, hero: Hero): void {
-  for (const other of playing(game)) send(other.client, entry(hero, partyStateFor(other, hero)));
+/** Tells all players the heroes' levels. Only the roster's own packet has them, and puts its hero behind the others. */
+export function announceLevels(game: Game): void {
+  for (const player of playing(game)) {
+    for (const hero of playing(game)) send(player.client, entry(hero, partyStateFor(player, hero)));
+  }
 }
 
 export function announceLeave(game: Game, hero: Hero): void {
