@@ -545,6 +545,10 @@ test("a command typed in a game is answered by the page or by the chat server", 
 
   sockets.findLast(({ url }) => url.endsWith("/skrn"))!.close();
   await until("the chat is lost", () => !shell.connection.realmFlow!.account!.chatLink!.session?.open);
+  onDial.set("skrn", () => sockets.at(-1)!.close());
+  sendGameLine(shell, "/w *Larch nothing");
+  await until("he reads that nobody hears him", () => lines.at(-1)?.startsWith("Chat connection lost"));
+  onDial.clear();
   sendGameLine(shell, "/w *Larch a third");
   await hears("a third");
   assert.ok(!lines.some((line) => line.startsWith("You have joined")), "the lobby's channel stays out of the game");

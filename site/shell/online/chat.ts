@@ -4,6 +4,7 @@ import { TEXT_COLOUR } from "../../engine/values.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { skrnLogin } from "../../online/account/logon.ts";
+import type { ChatLine } from "../../online/chat/chat-events.ts";
 import { type ChatConnection, type ChatUser, createSkarChat } from "../../online/chat/skar-chat.ts";
 import { type ChatLink, createChatLink } from "../../online/chat/skar-chat-link.ts";
 import { filterGames, parseGameList } from "../../online/chat/skar-gamelist.ts";
@@ -23,6 +24,13 @@ const lobbyOf = ({ online }: Shell) => online.skarLobby.object;
 /** The lobby that can show a line. The one that waits for the realm to open again is soon built anew. */
 const openLobby = (shell: Shell) => (isInGame(shell) || shell.connection.realmFlow?.reopening ? null : lobbyOf(shell));
 
+function showLine(shell: Shell, line: ChatLine): void {
+  const lobby = openLobby(shell);
+  if (lobby) lobby.chatLine(line);
+  else if (isInGame(shell) && !shell.online.lobbyReturn) postMessage(shell, line.text);
+  else shell.connection.realmFlow?.account?.unreadLines.push(line);
+}
+
 /** Its handlers look the lobby and the flow up each time: a chat session outlives both. */
 export function lobbyChatUser(shell: Shell, character: string): ChatUser {
   const { connection } = shell;
@@ -36,12 +44,7 @@ export function lobbyChatUser(shell: Shell, character: string): ChatUser {
       if (event.event === CHAT_EVENT.whisper) shell.online.slash.replyTo = event.username;
       return false;
     },
-    onLine(line) {
-      const lobby = openLobby(shell);
-      if (lobby) lobby.chatLine(line);
-      else if (isInGame(shell) && !shell.online.lobbyReturn) postMessage(shell, line.text);
-      else connection.realmFlow?.account?.unreadLines.push(line);
-    },
+    onLine: (line) => showLine(shell, line),
     onChannels: (names) => lobbyOf(shell)?.setChannels(names),
     onNews(body) {
       const shown = connection.realmFlow && newsOf(connection.realmFlow).apply(body);
@@ -96,7 +99,7 @@ const createLink = (shell: Shell): ChatLink =>
     createChat: createSkarChat,
     onState: (live) => lobbyOf(shell)?.chatLive(live),
     onFail: (error) =>
-      lobbyOf(shell)?.chatLine({ text: `Chat connection lost: ${errorMessage(error)}`, colour: TEXT_COLOUR.red }),
+      showLine(shell, { text: `Chat connection lost: ${errorMessage(error)}`, colour: TEXT_COLOUR.red }),
   });
 
 /** Logs on again. The realm's session is left alone; the next one opens with the new hand-off. */
