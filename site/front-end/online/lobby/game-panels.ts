@@ -98,8 +98,8 @@ export function createJoinPanel(
   function pick(index: number): void {
     const game = games[index]!;
     picked = index;
+    if (name.text !== game.name) password.text = game.password ?? "";
     name.text = game.name;
-    if (game.password) password.text = game.password;
     const description = options.onSelectGame ? undefined : game.description;
     info.set(description ? [{ text: description, colour: TEXT_COLOUR.white }] : []);
     options.onSelectGame?.(game.name);

@@ -99,6 +99,16 @@ test("the join panel paces its requests and follows the picked game", async () =
   assert.equal(lobby.evidence.fields.gameName, "b", "another game has come under the pressed row");
 });
 
+test("a password stays with the game that it was typed for", async () => {
+  const joined: object[] = [];
+  const { lobby, click, type } = open({ onJoinGame: async (game) => joined.push(game) });
+  lobby.setGames([{ name: "open" }]);
+  await click("join");
+  await type("secret\tpw");
+  await click("games0", "submit");
+  assert.deepEqual(joined, [{ gameName: "open", gamePassword: "", difficulty: 0 }]);
+});
+
 test("chat: own lines once, replies, hidden arrivals, no forged lines", async () => {
   const sent: string[] = [];
   const { lobby, click, type } = open({ onSendChat: (text) => sent.push(text) > 0 });
