@@ -441,6 +441,7 @@ test("a hardcore hero who dies is listed as dead, and a new hero of his name is 
     refreshRealmView(shell);
     return shell.joined.joinedSnapshot?.mode === PLAYER_MODE.DD;
   });
+  assert.ok(shell.online.realmDeadNames.has("gorse"), "his line may break now");
   realmDeath(shell).escape(PLAYER_MODE.DD);
   assert.ok(realmDeath(shell).leaving);
   await backInLobby();
