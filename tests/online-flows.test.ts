@@ -493,7 +493,7 @@ test("EXIT on the creation screen leads to a working login without a hero, and t
 });
 
 test("the channel panel lists the server's channels and joins a typed one", async (t) => {
-  const { shell, flows, lobby, createHero } = await signUp(t, "roams");
+  const { shell, flows, lobby, createHero, quitLobby } = await signUp(t, "roams");
   await createHero("Ivy");
   flows.enterSkarLobby(shell, "Ivy");
   const { click, type } = userOf(lobby());
@@ -507,6 +507,12 @@ test("the channel panel lists the server's channels and joins a typed one", asyn
   await type("Cellar\n");
   await until("the typed channel is joined", () => lobby().evidence.channel === "Cellar");
   assert.equal(lobby().evidence.panel, null);
+
+  await quitLobby();
+  flows.enterSkarLobby(shell, "Ivy");
+  await until("he is back in it", () => lobby().evidence.channel === "Cellar");
+  t.mock.method(shell.connection.realmFlow!.account!.chatLink!, "join", () => assert.fail("he stays there"));
+  await userOf(lobby()).click("chat");
 });
 
 test("without a realm session the chat server lists the games, and the ladder fails", async (t) => {

@@ -120,7 +120,11 @@ function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter, si
     isReturning: () => Boolean(flow.reopening),
     onCreateGame: (game, cancel) => play({ ...game, onQueue: (place) => lobby.setQueue(place) }, cancel),
     onJoinGame: (game, cancel) => play({ ...game, join: true }, cancel),
-    onEnterChat: () => startLobbyChat(shell, name)?.join(),
+    onEnterChat() {
+      const link = startLobbyChat(shell, name);
+      // Whoever has chatted before is back in his last channel.
+      if (!link?.lastChannel) link?.join();
+    },
     onJoinChannel: (channel) => startLobbyChat(shell, name)?.join(channel),
     onRefreshChannels: () => void flow.account?.chatLink?.channels(),
     onSendChat: (text) => flow.account?.chatLink?.say(text, lobbyChatUser(shell, name)) ?? false,
