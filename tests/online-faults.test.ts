@@ -73,8 +73,8 @@ const CASES: readonly [keyof typeof REQUESTS, RealmService, number, string, stri
   ["ladder", "mcp", 1, "skar-lobby: The line to Skarnhold broke."],
   ["create", "mcp", 1, LINE_BROKE, "skar-lobby: The game could not be made."],
   ["create", "mcp", 2, LINE_BROKE, "skar-lobby: The game could not be joined."],
-  ["create", "q9gs", 1, LINE_BROKE],
-  ["create", "q9gs", 2, LINE_BROKE],
+  ["create", "q9gs", 1, LINE_BROKE, "skar-login: The game did not answer in time."],
+  ["create", "q9gs", 2, LINE_BROKE, "skar-login: The game did not answer in time."],
   ["leave", "mcp", 0, LINE_BROKE],
   ["leave", "mcp", 3, LINE_BROKE],
 ];

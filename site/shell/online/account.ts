@@ -117,7 +117,7 @@ export async function withRealmRequest<T>(
     return await withProtocol(shell, (protocol) => run(transport, protocol));
   } catch (error) {
     const { logonResult, createResult } = failureFields(error);
-    // After a refusal the connection is good for another try. After a timeout, that would get the late reply.
+    // After a refusal the connection is good for another try. After a timeout, the next request would get the late reply.
     if (logonResult === undefined && createResult === undefined) closeQuietly(transport);
     throw error;
   }
