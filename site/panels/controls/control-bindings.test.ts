@@ -78,31 +78,19 @@ const storageWith = (text: string) => ({
   },
 });
 
-test("a stored table survives new functions, which get the keys that are still free", () => {
+test("a table is stored as the list of all lines, and read again", () => {
   const mine = defaultControlBindings().with(2, ["X", null]).with(0, ["K", "I"]).with(1, [null, null]);
   const storage = storageWith("");
   saveControlBindings(storage, mine);
+  assert.deepEqual(JSON.parse(storage.text), mine);
   assert.deepEqual(loadControlBindings(storage), mine);
-  const { "Inventory Screen": _, ...older } = JSON.parse(storage.text);
-  assert.deepEqual(restoreControlBindings(JSON.stringify(older)), mine.with(1, [null, "B"]));
-});
-
-test("a table that was stored as a list is read, whatever functions there are now", () => {
-  const emptyLines = [7, 28, 35, 42, 49, 58];
-  const unbound: unknown[] = Array.from({ length: 62 }, (_, line) => (emptyLines.includes(line) ? null : [null, null]));
-  const stored = JSON.stringify(unbound.with(2, ["X", null]).with(61, [null, "P"]));
-  const table = loadControlBindings(storageWith(stored));
-  const functions = ["KeyX", "KeyP", "KeyA", "Enter"].map((code) => controlActionForKey(table, code));
-  assert.deepEqual(functions, ["Party Screen", "Clear Messages", null, null]);
 });
 
 test("a stored table with any fault gives the defaults", () => {
   const list: unknown[] = defaultControlBindings().with(2, ["X", null]);
   const faulty = [
     {},
-    { Chat: ["A", "A"] },
-    { Chat: ["a", null] },
-    { Chat: ["A", null], Run: ["A", null] },
+    { Chat: ["X", null] },
     list.slice(1),
     list.with(7, []),
     ...[null, ["A", "C", null], ["a", null], ["A", "A"], ["I", null]].map((keys) => list.with(0, keys)),

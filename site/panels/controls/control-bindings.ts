@@ -29,37 +29,12 @@ export const defaultControlBindings = (): ControlBindings =>
 const isKeyPair = (value: unknown): value is KeyPair =>
   Array.isArray(value) && value.length === 2 && value.every((name) => name === null || isKeyName(name));
 
-/** Tables used to be stored as a list in this order, with null at the empty names. It stays when the functions change. */
-const OLD_ORDER = `
-Character Screen,Inventory Screen,Party Screen,Hireling Screen,Message Log,Quest Log,Help Screen,,
-Skill Tree,Skill Speed Bar,Skill 1,Skill 2,Skill 3,Skill 4,Skill 5,Skill 6,Skill 7,Skill 8,Skill 9,Skill 10,Skill 11,
-Skill 12,Skill 13,Skill 14,Skill 15,Skill 16,Select Previous Skill,Select Next Skill,,
-Show Belt,Use Belt 1,Use Belt 2,Use Belt 3,Use Belt 4,Swap Weapons,,
-Chat,Run,Toggle Run/Walk,Stand Still,Show Items,Show Portraits,,
-Automap,Center Automap,Fade Automap,Party on Automap,Names on Automap,Toggle MiniMap,,
-Say 'Help',Say 'Follow me',Say 'This is for you',Say 'Thanks',Say 'Sorry',Say 'Bye',Say 'Now you die',Say 'Retreat',,
-Screen Shot,Clear Screen,Clear Messages`
-  .replaceAll("\n", "")
-  .split(",");
-
-/** Returns the list's entries by the functions' names; null for a list of another form. */
-function readOldForm(list: readonly unknown[]): object | null {
-  const entries = OLD_ORDER.map((name, i) => [name, list[i]] as const);
-  const isWhole = list.length === entries.length && entries.every(([name, keys]) => name !== "" || keys === null);
-  return isWhole ? Object.fromEntries(entries.filter(([name]) => name !== "")) : null;
-}
-
-/** A function that the stored table doesn't know gets its default keys, except those that the player uses. */
 function decodeSavedBindings(text: string): ControlBindings | null {
   const parsed = orNull((): unknown => JSON.parse(text));
-  const keys = new Map<string, unknown>(Object.entries((Array.isArray(parsed) ? readOldForm(parsed) : parsed) ?? {}));
-  if (![...keys.values()].every(isKeyPair)) return null;
-  const used = [...keys.values()].flat().filter(isKeyName);
-  if (new Set(used).size !== used.length) return null;
-  const unlessUsed = (name: string | null) => (name && used.includes(name) ? null : name);
-  return CONFIGURE_CONTROLS_SLOTS.map(
-    (slot) => slot && ((keys.get(slot[0]) as KeyPair | undefined) ?? [unlessUsed(slot[1]), unlessUsed(slot[2])]),
-  );
+  if (!Array.isArray(parsed) || parsed.length !== CONFIGURE_CONTROLS_SLOTS.length) return null;
+  if (!CONFIGURE_CONTROLS_SLOTS.every((slot, i) => (slot ? isKeyPair(parsed[i]) : parsed[i] === null))) return null;
+  const used = parsed.flat().filter(isKeyName);
+  return new Set(used).size === used.length ? parsed : null;
 }
 
 /** A stored text with any fault counts as absent, and gives the defaults. */
@@ -68,8 +43,7 @@ export const restoreControlBindings = (text: string | null): ControlBindings =>
 
 /** Where storage is denied or full, the keys last until the page closes. */
 export function saveControlBindings(storage: BindingsStorage, bindings: ControlBindings): void {
-  const byFunction = CONFIGURE_CONTROLS_SLOTS.flatMap((slot, i) => (slot ? [[slot[0], bindings[i]]] : []));
-  orNull(() => storage?.setItem(CONFIGURE_CONTROLS_STORAGE_KEY, JSON.stringify(Object.fromEntries(byFunction))));
+  orNull(() => storage?.setItem(CONFIGURE_CONTROLS_STORAGE_KEY, JSON.stringify(bindings)));
 }
 
 export const loadControlBindings = (storage: BindingsStorage): ControlBindings =>
