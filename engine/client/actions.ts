@@ -10,7 +10,7 @@ import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { standingAt, subtileOf } from "../map/paths.ts";
 import { approach, setOut, type Walk } from "../map/walking.ts";
-import { HANDS, heroPace, VOICE } from "../rules/house-rules.ts";
+import { HANDS, heroPace, VOICE, willRun } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { HARMFUL, isStrike, manaCost, opensPortal, withWeapon } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
@@ -46,8 +46,9 @@ function inTurn(client: ClientState, order: () => void): number {
   return ACTION_RESULT.started;
 }
 
-function setOff(client: ClientState, hero: Player, runs: boolean, way: (pace: number) => Walk | null): number {
-  const pace = heroPace(runs, stat(client, STAT.stamina));
+function setOff(client: ClientState, hero: Player, isSetToRun: boolean, way: (pace: number) => Walk | null): number {
+  const runs = willRun(isSetToRun, hero, stat(client, STAT.stamina));
+  const pace = heroPace(runs);
   // A hero who is already as near as he can get doesn't move.
   if (client.tick >= client.busyUntil && way(pace) === null) return ACTION_RESULT.refused;
   return inTurn(client, () => {
@@ -61,7 +62,8 @@ export function moveTo(client: ClientState, point: Xy, runs: boolean): number {
   if (!hero) return ACTION_RESULT.refused;
   const goal = hero.walk?.corners.at(-1);
   // A held button repeats its command; the current walk continues.
-  if (goal && hero.runs === runs && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
+  const isSamePace = hero.runs === willRun(runs, hero, stat(client, STAT.stamina));
+  if (goal && isSamePace && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
   return setOff(client, hero, runs, (pace) => setOut(client.staticData.ground, hero.at, point, pace));
 }
 

@@ -10,7 +10,7 @@ import { subtileOf } from "../map/paths.ts";
 import { REACH_SLACK } from "../rules/house-rules.ts";
 import { REACH } from "../rules/reach.ts";
 import { holdState } from "../server/combat/states.ts";
-import { setSkillLevel } from "../server/heroes.ts";
+import { setSkillLevel, updateDerivedStats } from "../server/heroes.ts";
 import { hire, hirelingHurt, makeOffers } from "../server/hirelings.ts";
 import { inReach } from "../server/movement.ts";
 import { openSpot, townOf } from "../server/populate.ts";
@@ -70,6 +70,20 @@ test("a hero ends every walk on the same subtile on both sides, and turns the sa
   }
   assert.ok(farthest < 0.01, `the two sides were ${farthest} apart`);
   assert.equal(heroOf(player).mode, PLAYER_MODE.TN);
+});
+
+test("a hero out of stamina walks when he is set to run, also for those who watch him", () => {
+  const { server, player } = newGame();
+  const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));
+  player.hero.stats.set(STAT.staminaMax, 0);
+  updateDerivedStats(server.game, player.hero);
+  run(server, [player, watcher], 2);
+  const goal = { x: Math.floor(player.hero.at.x) + 20, y: Math.floor(player.hero.at.y) };
+  if (moveTo(player.client, goal, true)) player.send("runTo", goal);
+  run(server, [player, watcher], 40);
+  const seen = watcher.client.players.get(player.hero.guid);
+  assert.ok(seen && player.hero.walk && chebyshev(seen.at, player.hero.at) < 1);
+  assert.deepEqual([seen.mode, heroOf(player).mode], [PLAYER_MODE.TW, PLAYER_MODE.TW]);
 });
 
 test("nobody waits for the layout of a movement, which begins to run once that has come", () => {

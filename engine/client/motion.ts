@@ -68,7 +68,7 @@ const isNear = (a: Xy, b: Xy) => chebyshev(a, b) <= DRIFT;
 export function follow(client: ClientState, unit: Mover, from: Xy, to: Xy): void {
   if (!isNear(unit.at, standingAt(from))) unit.at = standingAt(from);
   const speed =
-    unit.kind === "player" ? heroPace(unit.runs, 1) : (client.staticData.tables.monsters[unit.classId]?.speed ?? 0);
+    unit.kind === "player" ? heroPace(unit.runs) : (client.staticData.tables.monsters[unit.classId]?.speed ?? 0);
   walk(client, unit, setOut(client.staticData.ground, unit.at, to, speed));
 }
 

@@ -86,6 +86,7 @@ export interface Player extends Moving {
   readonly name: string;
   /** The mode that he was first seen in. */
   readonly firstMode: number;
+  /** False while he is out of stamina, even when set to run. */
   runs: boolean;
   /** How often the server has repositioned him, and the flag byte of the last such packet. */
   reassignments: number;

@@ -35,6 +35,7 @@ export const HERO = Object.freeze({
 
 /** In 1/256 points a tick. */
 export const STAMINA = Object.freeze({ runningCosts: 40, walkingGives: 20, standingGives: 60 });
+const ENOUGH_TO_RUN = 5 * 256;
 
 /**
  * How long an attack or a spell keeps the hero busy, and when it takes effect, in ticks. A button that is still held so
@@ -63,8 +64,11 @@ export const STATE_BONUS: Readonly<Record<string, StateBonus>> = {
 /** While this state holds, a hero is drawn as this monster. */
 export const SHAPE_SHIFT = Object.freeze({ state: "husked", classId: 5, code: "HU" });
 
-/** A hero without stamina walks even when set to run. */
-export const heroPace = (runs: boolean, stamina: number): number => (runs && stamina > 0 ? HERO.runs : HERO.walks);
+/** A hero who is set to run does so until his stamina is used up, and then walks until he has some back. */
+export const willRun = (isSetToRun: boolean, hero: { readonly runs: boolean }, stamina: number): boolean =>
+  isSetToRun && stamina > (hero.runs ? 0 : ENOUGH_TO_RUN);
+
+export const heroPace = (runs: boolean): number => (runs ? HERO.runs : HERO.walks);
 
 /** The most gold that a hero can carry, and that his stash can hold. */
 export const goldLimit = (level: number): number => level * 10_000;

@@ -117,6 +117,7 @@ export interface Hero extends Placed {
   mode: number;
   direction: number;
   walk: Walk | null;
+  /** False while he is out of stamina, even when set to run. */
   runs: boolean;
   /** The tick at which he can act again. */
   busyUntil: number;
