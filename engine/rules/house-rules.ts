@@ -30,6 +30,8 @@ export const HERO = Object.freeze({
   manaATick: 1 / seconds(90),
   /** Fraction of his gold that a hero loses when he dies. */
   goldLost: 0.1,
+  /** Fraction of what he has gained since his last level that a death costs him above the first difficulty. */
+  experienceLost: 0.1,
   fallTicks: 30,
 });
 

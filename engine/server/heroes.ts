@@ -112,6 +112,11 @@ export function gainExperience(game: Game, hero: Hero, amount: number): void {
   if (stat(hero, STAT.level) > before) announceLevels(game);
 }
 
+export function loseExperience({ tables }: Game, hero: Hero): void {
+  const gained = stat(hero, STAT.experience) - (tables.experience[stat(hero, STAT.level) - 1] ?? 0);
+  raise(hero, STAT.experience, -Math.floor(gained * HERO.experienceLost));
+}
+
 /** What a point spent on a stat adds besides. */
 const GROWS_WITH: Readonly<Record<number, readonly (readonly [stat: number, by: number])[]>> = {
   [STAT.energy]: [[STAT.manaMax, PER_POINT.mana]],

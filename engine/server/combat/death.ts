@@ -12,7 +12,7 @@ import {
 import { ITEM_MODE, PLAYER_MODE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { HERO } from "../../rules/house-rules.ts";
 import { type Corpse, type Game, type Hero, type Item, later, newGuid, stat, subtile } from "../game.ts";
-import { refreshAll, sendResources, sendStats, updateDerivedStats } from "../heroes.ts";
+import { loseExperience, refreshAll, sendResources, sendStats, updateDerivedStats } from "../heroes.ts";
 import { pay } from "../items/gold.ts";
 import { beyondBelt, emptyHand, misfit, moveItem, roomFor, whyNotWorn, wornAt, wornItem } from "../items/inventory.ts";
 import { endTrade } from "../items/trade.ts";
@@ -36,6 +36,7 @@ export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   const lost = Math.floor(stat(hero, STAT.gold) * HERO.goldLost);
   pay(hero, lost);
   hero.stats.set(STAT.goldLost, lost);
+  if (game.difficulty > 0) loseExperience(game, hero);
   sendResources(hero);
   sendToWatchers(
     hero,

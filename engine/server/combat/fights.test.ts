@@ -8,10 +8,13 @@ import { THROW } from "../../rules/skills.ts";
 import { findUnit, itemOf, monsterNamed, newPlayer, type Player, slay, standBeside } from "../../testing/player.ts";
 import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
 import { subtile } from "../game.ts";
+import { gainExperience } from "../heroes.ts";
 import { wornAt } from "../items/inventory.ts";
 import { plainItem } from "../items/item-generation.ts";
 import { openSpot } from "../populate.ts";
+import { createGameServer } from "../server.ts";
 import { travel, travelTo } from "../travel.ts";
+import { hurtHero } from "./combat.ts";
 
 const data = await sampleGameData();
 const stat = (player: Player, id: number) => player.hero.stats.get(id);
@@ -58,6 +61,14 @@ test("monsters kill a hero; he respawns in the town and recovers his items", () 
   assert.equal(weapon.bits.bodyLoc, BODY_LOC.rightArm);
   assert.equal(player.hero.corpses.size, 0);
   assert.ok(player.receive().some(({ name }) => name === "corpse"));
+});
+
+test("above the first difficulty a death costs a hero experience, but no level", () => {
+  const server = createGameServer({ data, seed: 7, difficulty: 1 });
+  const { hero } = newPlayer(server, "Tova");
+  gainExperience(server.game, hero, 1000);
+  hurtHero(server.game, hero, 1e9, NOBODY, 0);
+  assert.deepEqual([hero.stats.get(STAT.level), hero.stats.get(STAT.experience)], [2, 950]);
 });
 
 test("missiles fly to their target and cost mana", () => {
