@@ -223,11 +223,14 @@ test("a pile of gold is clicked again only after 600 ms, and never with an item 
   const { shell, layer, play } = padPage(t);
   const pile = { id: 5, code: 0x20646c67, mode: ITEM_MODE.ground, invPage: ITEM_PAGE.none, x: 2, y: 0 };
   Object.assign(shell.snapshot, { items: [pile] });
-  shell.clickTargets = () => [{ kind: "item", id: 5, x: 2, y: 0, screen: [432, 300] }];
+  const gold = { kind: "item", id: 5, x: 2, y: 0, screen: [432, 300] };
+  shell.clickTargets = () => [gold];
   assert.deepEqual(play([]), []);
   layer.settings.set({ autoGold: true });
   assert.deepEqual(play(...Array(13).fill([])), ["left 432,300"]);
   assert.deepEqual(play([]), ["left 432,300"]);
+  shell.clickTargets = () => [gold, near("monster", 3)];
+  assert.deepEqual(play(...Array(20).fill([RT])), ["left 448,300"], "no gold takes him from his foe");
   Object.assign(shell, { cursorItem: 9, putItemAway: () => false });
   assert.deepEqual(play(...Array(20).fill([])), []);
 });

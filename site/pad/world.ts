@@ -27,6 +27,10 @@ const STRIDES = [160, 120, 200] as const;
 const aheadOfHero = (shell: ShellProbes, direction: Point, radius: number = STRIDES[0]) =>
   stickTarget(playerOnCanvas(shell), ...direction, { deadzone: 0, radius });
 
+/** A click would let go of the foe whom a skill button holds. */
+const holdsFoe = ({ skillPlay }: Layer): boolean =>
+  skillPlay.heldPointers().some(({ mouse }) => mouse.button === LEFT_BUTTON);
+
 export function walk(
   layer: Layer,
   { left, now }: PadInput,
@@ -35,8 +39,7 @@ export function walk(
 ): void {
   if (!left || !inGame || modal || now - layer.lastStickWalk < STICK_WALK_MS) return;
   if (panel && (panel.targets.shop || POPUP_GROUPS.has(panel.group))) return;
-  // The click would let go of the foe whom a skill button holds.
-  if (layer.skillPlay.heldPointers().some(({ mouse }) => mouse.button === LEFT_BUTTON)) return;
+  if (holdsFoe(layer)) return;
   // A click on somebody or something would act on it.
   const target = STRIDES.map((stride) => aheadOfHero(shell, left, stride)).find((at) => at && shell.isGroundAt(...at));
   // The click would act in the panel.
@@ -93,6 +96,7 @@ export function runSkills(
 }
 
 function pickUpGold(layer: Layer, now: number, shell: ShellProbes): void {
+  if (holdsFoe(layer)) return;
   const pile = shell.snapshot && !shell.cursorItem ? goldInReach(shell.snapshot) : null;
   if (!pile || (pile.id === layer.gold.id && now - layer.gold.at <= GOLD_REPEAT_MS)) return;
   // With a monster before it, the click would be a blow.
