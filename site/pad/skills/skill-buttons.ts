@@ -140,7 +140,15 @@ export function makeSkillButtons(io: SkillPlayIo) {
     const held = holds.get(button);
     holds.delete(button);
     if (held === "showItems") io.keyHold(held, false);
-    else if (typeof held === "object") io.pointer("pointerup", ...held.at, held.mouse);
+    else if (typeof held === "object") letGo(held);
+  }
+
+  /** Another pad button may still hold the same mouse button, and then presses it anew. */
+  function letGo({ at, mouse }: HeldPointer): void {
+    io.pointer("pointerup", ...at, mouse);
+    for (const [button, other] of holds) {
+      if (typeof other === "object" && other.mouse.button === mouse.button) holds.set(button, other.skill);
+    }
   }
 
   function releaseAll(): void {

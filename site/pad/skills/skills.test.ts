@@ -94,6 +94,15 @@ test("a held skill follows its monster, lets go when it is gone, and takes the n
   );
 });
 
+test("a held Attack goes on after the tap of another skill for the same hand", () => {
+  const { poll } = playing();
+  const near = { ranked: [monsterAt(1, 1)] };
+  poll([RT], near);
+  assert.deepEqual(poll([RT, A], near), ["left 96", "move0 1,1", "down0 1,1"]);
+  assert.deepEqual(poll([RT], near), ["up0 1,1", "left 0", "move0 1,1", "down0 1,1"]);
+  assert.deepEqual(poll([], near), ["up0 1,1"]);
+});
+
 test("without a monster a skill goes ahead of the hero, and Attack only uses things", () => {
   const { poll, tap, play } = playing();
   assert.deepEqual(tap(RT), []);
