@@ -25,7 +25,8 @@ export function drawWorld(shell: Shell, frame: GameFrame): void {
   terrain.terrainStats = null;
   terrain.terrainTiles = null;
   if (frame.realmWorld) beginRealmSceneEvidence(shell);
-  const sprites = worldSprites(shell, frame, selectedPlayerSource(shell));
+  // The hero of a game that was left is still in the snapshot.
+  const sprites = frame.live ? worldSprites(shell, frame, selectedPlayerSource(shell)) : [];
   if (frame.live) orderUnitSprites(engineOf(shell), sprites, frame.snapshot.rooms);
   shell.frame.sprites = sprites;
   if (frame.ownsWorld) {
