@@ -12,7 +12,7 @@ import {
 import { viewOf } from "../../lib/record.ts";
 import { CONNECT_TIMEOUT_MS } from "../reader.ts";
 import type { McpFrame } from "./frames.ts";
-import { assertUsable, type McpSession, mcpSend, sessionReadInOrder } from "./session.ts";
+import { assertUsable, type McpSession, mcpSend, sessionRead } from "./session.ts";
 
 export const LADDER_KIND = Object.freeze({ standard: 0, hardcore: 1, expansion: 2, expansionHardcore: 3 });
 
@@ -62,10 +62,11 @@ async function mcpLadderRequest(
 ): Promise<LadderReply> {
   assertUsable(session);
   mcpSend(session, MCP.LADDERDATA, ladderRequestBody(mode));
-  const reply = await sessionReadInOrder(session)(timeoutMs, null, (frame) =>
-    beginsLadder(frame) ? "take" : "restart",
-  );
-  return parseLadderReply(reply.body);
+  // What has come by now answers an older request. That one keeps no place: a realm may ignore a request.
+  let isOld = true;
+  const reply = sessionRead(session)(timeoutMs, null, (frame) => (isOld || !beginsLadder(frame) ? "restart" : "take"));
+  isOld = false;
+  return parseLadderReply((await reply).body);
 }
 
 /** A long ladder takes several frames. Only the first is read; the others may still come when the next ladder is asked for. */

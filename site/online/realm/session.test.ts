@@ -231,6 +231,12 @@ sessionTest("a reply that comes after its timeout answers no other request", asy
   assert.deepEqual(ladder, {});
   await say(emptyLadder);
   assert.deepEqual(ladder.value, []);
+
+  watch(fetchLadder(session, 0));
+  await clock.advance(8000);
+  const afterIgnored = watch(fetchLadder(session, 0));
+  await say(emptyLadder);
+  assert.deepEqual(afterIgnored.value, []);
 });
 
 sessionTest(
