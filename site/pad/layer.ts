@@ -69,6 +69,8 @@ export function createLayer(canvas: HTMLCanvasElement, viewport: HTMLElement) {
     mode: "cursor" as PadMode,
     /** In canvas pixels: the ring, the free pointer, the highlight or the world target. */
     cursor: { x: canvas.width / 2, y: canvas.height / 2 },
+    /** A mouse had the pointer until this poll. */
+    hasTakenPointer: false,
     /** The free pointer has the right stick, A and B. */
     free: false,
     /** RB is held as Shift. */

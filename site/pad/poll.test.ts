@@ -105,13 +105,22 @@ for (const [name, state, polls, sent] of CASES) {
   });
 }
 
-test("an idle pad leaves the pointer to the mouse when a panel opens", (t) => {
+test("an idle pad leaves the pointer to the mouse when a panel opens, until it is used", (t) => {
   const { shell, layer, play } = padPage(t);
   window.__q9InputLog = [];
-  layer.canvas.classList.contains = () => false;
+  const classes = new Set<string>();
+  Object.assign(layer.canvas.classList, {
+    contains: (name: string) => classes.has(name),
+    add: classes.add.bind(classes),
+  });
   Object.assign(shell, inventory);
   play([]);
   assert.deepEqual(window.__q9InputLog, []);
+  play([X]);
+  assert.deepEqual(
+    window.__q9InputLog.map(({ t }) => t),
+    ["pointermove"],
+  );
 });
 
 test("a question that the free pointer has opened takes A", (t) => {

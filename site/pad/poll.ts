@@ -140,7 +140,9 @@ export function poll(layer: Layer): void {
   }
   layer.connected = true;
   layer.index = report.index;
-  if (isInUse(report)) layer.canvas.classList.add(HIDES_MOUSE);
+  const { classList } = layer.canvas;
+  layer.hasTakenPointer = isInUse(report) && !classList.contains(HIDES_MOUSE);
+  if (layer.hasTakenPointer) classList.add(HIDES_MOUSE);
   const axes = adjustAxes(report.axes, layer.settings.get());
   const input = padInput(axes, layer.memory.readButtons(report.buttons), performance.now());
   // While a game loads there is nothing to play yet.

@@ -83,8 +83,8 @@ function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint 
   const current = points[layer.panelIndex]!;
   const [x, y] = current.slider?.now ?? [current.x, current.y];
   placeCursor(layer, x, y);
-  const hasWalked = layer.lastStickWalk === input.now;
-  const changed = panelSig !== layer.panelSig || x !== cursor.x || y !== cursor.y || hasWalked;
+  const isAway = layer.hasTakenPointer || layer.lastStickWalk === input.now;
+  const changed = panelSig !== layer.panelSig || x !== cursor.x || y !== cursor.y || isAway;
   // Menus select by hover, and tooltips and a held item follow the pointer, unless a mouse has it.
   if (changed && layer.canvas.classList.contains(HIDES_MOUSE)) pointer(layer.canvas, "pointermove", x, y);
   return current;
