@@ -223,10 +223,14 @@ test("a removed character takes its side records and journal along, and nothing 
   const keys = [automapAuxKey(name), stashPagesKey(name), automapAuxKey("Other"), SHARED_STASH_KEY];
   for (const key of keys) await store.putAux(key, Uint8Array.of(1));
   await store.put(saveFile(name), BORN);
-  store.putDuringUnload(saveFile(name), BORN);
+  store.putDuringUnload(saveFile(name), BORN, { [SHARED_STASH_KEY]: Uint8Array.of(2) });
   store.putDuringUnload(saveFile("Other"), BORN);
 
   await store.remove(name);
   assert.deepEqual(await levels(store), ["Other 1"]);
-  assert.deepEqual((await Promise.all(keys.map(store.getAux))).map(Boolean), [false, false, true, true]);
+  const left = await Promise.all(keys.map(store.getAux));
+  assert.deepEqual(
+    left.map((file) => file?.[0]),
+    [undefined, undefined, 1, 2],
+  );
 });

@@ -161,6 +161,8 @@ export function createSaveStore({ indexedDBObject, storageManager, localStorageO
     list: async (): Promise<readonly SavedCharacter[]> => (await store.listProfile()).characters,
     /** Deletes the character, its side records and its journal entries. */
     async remove(name: string): Promise<void> {
+      // A tab that has closed since the last read may have left the newest shared stash in his entry alone.
+      await restoreJournal(journal, transact);
       const entries = journal.invalidate(name);
       try {
         await transact("readwrite", (records) => {
