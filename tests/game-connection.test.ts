@@ -343,7 +343,7 @@ test("a remote game goes on in the present after a pause, without the sounds tha
   const hero = { type: UNIT_TYPE.player, guid: shell.joined.realmPlayerView!.guid };
   const start = Math.ceil(shell.page.now());
   const clock = t.mock.method(shell.page, "now");
-  const ticks = [0, 60_000, 60_050].map((ms) => {
+  const ticks = [0, 60_000, 60_050, 3_660_050].map((ms) => {
     clock.mock.mockImplementation(() => start + ms);
     feed(SERVER_PACKETS.unitSound.compose({ ...hero, event: SOUND_EVENT.levelUp }));
     for (let i = 0; i < 3; i++) advanceRealmClientUnits(shell, false);
@@ -353,6 +353,8 @@ test("a remote game goes on in the present after a pause, without the sounds tha
     [1, 1],
     [1502, 1],
     [1503, 2],
+    // An hour is caught up over several updates.
+    [9005, 2],
   ]);
 });
 

@@ -17,6 +17,8 @@ import { ensureUnitFx } from "./unit-effects.ts";
 
 /** Keeps a sum of update steps from falling just short of a whole game step. */
 const ROUNDING_MS = 1e-6;
+/** An update catches up no more than this of a pause, so that the page goes on after one of hours. */
+const MOST_MISSED = 2500;
 
 /**
  * Runs the client frames that are due and returns their number. A remote game calls it on every update; a local game
@@ -41,13 +43,14 @@ export function advanceRealmClientUnits(shell: Shell, forced: boolean): number {
 
 /**
  * A remote game goes on while no client frame runs: in a hidden tab, under the game menu, during a film and while an act
- * loads. Afterwards its units take all their missed steps at once, and what was to be heard meanwhile is past.
+ * loads. Afterwards its units catch up on all their missed steps, and what was to be heard meanwhile is past.
  */
 function skipPause(shell: Shell, protocol: EngineProtocol): void {
   const { connection, joined } = shell;
   const now = shell.page.now();
-  const missed = Math.floor((now - (connection.clientStepAt ?? now)) / GAME_STEP);
-  connection.clientStepAt = now;
+  const behind = Math.floor((now - (connection.clientStepAt ?? now)) / GAME_STEP);
+  const missed = Math.min(behind, MOST_MISSED);
+  connection.clientStepAt = now - (behind - missed) * GAME_STEP;
   if (missed <= LONGEST_STEP) return;
   for (let frame = 0; frame < missed; frame++) protocol.q9gsClientMotionTick();
   joined.realmAnimationFrame += missed;
