@@ -38,7 +38,9 @@ export const areaSoundExports = ({ memory, data, local, joined }: EngineContext)
   const nextWait = (delay: number) => delay * TAKES_PER_TICK * (0.5 + Math.random());
 
   function rainNow(): number {
-    const { tick } = joined.client;
+    const { session } = local;
+    // Without a connection the page draws the session itself, and counts its ticks.
+    const { tick } = session?.connection === null ? session.server.game : joined.client;
     weather.tick(tick - weatherTick);
     weatherTick = tick;
     const levels = data.table("Levels");
