@@ -27,6 +27,7 @@ import type { EngineContext, Exports } from "../exports.ts";
 const NO_FILE = -1;
 /** The second town has one map here, which its automap picture knows as the first of two. */
 const PICKED_FILES: Readonly<Partial<Record<number, number>>> = { 40: 1 };
+export const pickedFile = (level: number): number => PICKED_FILES[level] ?? NO_FILE;
 const NO_FILM = -1;
 const SIDE = ROOM_TILES * SUBTILES;
 
@@ -150,7 +151,7 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
       const level = joined.client.staticData.ground.levels.get(id);
       return level ? levelRect({ x: level.x, y: level.y, w: level.width, h: level.height }) : 0n;
     },
-    q9_realm_client_level_picked_file: (level) => PICKED_FILES[level] ?? NO_FILE,
+    q9_realm_client_level_picked_file: pickedFile,
     // Levels are whole maps here: none is drawn across another's edge.
     q9_realm_client_seam_edges: () => 0,
     q9_realm_client_seam_edge_data: () => 0n,
