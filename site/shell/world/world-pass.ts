@@ -25,7 +25,7 @@ export function drawWorld(shell: Shell, frame: GameFrame): void {
   terrain.terrainStats = null;
   terrain.terrainTiles = null;
   if (frame.realmWorld) beginRealmSceneEvidence(shell);
-  // The hero of a game that was left is still in the snapshot.
+  // Without a game, the snapshot still has a hero.
   const sprites = frame.live ? worldSprites(shell, frame, selectedPlayerSource(shell)) : [];
   if (frame.live) orderUnitSprites(engineOf(shell), sprites, frame.snapshot.rooms);
   shell.frame.sprites = sprites;

@@ -62,24 +62,24 @@ test("each thing is queued once, monsters only near the view, and the hero last"
 
 test("monsters and other players are drawn between their effects, and a monster's box is kept for the pointer", () => {
   const drawn: unknown[] = [];
+  const friend = {};
   const effect = (file: string, predraw: boolean) => ({ kind: "overlay", file, predraw });
   const effects = { overlay: effect("hit", false), stateOverlays: [effect("aura", true)] };
   const monster = { id: 2, kind: "monster", preciseX: 100.9, preciseY: 200.5, animation: {}, ...effects };
   const { shell, draw } = scene(
     { entities: [monster, { id: 3, kind: "player", ...effects }] },
     {
-      playerRenderer: { draw: () => drawn.push("player") },
+      playerRenderer: { draw: (...args: unknown[]) => drawn.push(args[3] === friend ? "friend" : "hero") },
       overlayRenderer: { draw: (...args: { classId: string }[]) => drawn.push(args[3]?.classId) },
       monsterRenderer: {
-        draw: () => drawn.push("body") && { width: 30, height: 60, xOffset: -15, yOffset: -58 },
+        draw: () => drawn.push("monster") && { width: 30, height: 60, xOffset: -15, yOffset: -58 },
         warm() {},
       },
     },
   );
-  Object.assign(shell.game.snapshot!.entities[1]!, { playerRender: {} });
+  Object.assign(shell.game.snapshot!.entities[1]!, { playerRender: friend });
   draw();
-  const hero = "player";
-  assert.deepEqual(drawn, ["aura", "body", "hit", "aura", "player", "hit", hero]);
+  assert.deepEqual(drawn, ["aura", "monster", "hit", "aura", "friend", "hit", "hero"]);
   const { x, y, celXOffset, celHeight } = shell.frame.unitDrawEvidence[0]!;
   assert.deepEqual([x, y, celXOffset, celHeight], [100, 200, -15, 60]);
 });
