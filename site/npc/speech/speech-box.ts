@@ -26,9 +26,6 @@ const SPEECH_BOX_PIECES = menuFramePieces({
 /** A press this soon after a line appeared is taken for the end of the click that opened it. */
 const NPC_SPEECH_CLICK_COOLDOWN_MS = 100;
 
-/** Of a longer time between two draws only this much counts: the tab was hidden, and nobody could read. */
-const LONGEST_FRAME_MS = 1000;
-
 export type SpeechBox = ReturnType<typeof createSpeechBox>;
 export type ShownLine = ReturnType<SpeechBox["show"]>;
 
@@ -58,8 +55,6 @@ export function createSpeechBox({ read, documentObject, string }: NpcArtSource) 
       const { rate, spoken } = parseSpeechHeader(string(stringId));
       const lines = splitSpeechLines(spoken);
       const clock = createSpeechClock(rate);
-      let drawnAt = openedAt;
-      let shownFor = 0;
       return {
         mayDismiss: (now: number): boolean => now - openedAt >= NPC_SPEECH_CLICK_COOLDOWN_MS,
         /**
@@ -71,9 +66,7 @@ export function createSpeechBox({ read, documentObject, string }: NpcArtSource) 
             paint(ctx, lines, top);
             return false;
           }
-          shownFor += Math.min(now - drawnAt, LONGEST_FRAME_MS);
-          drawnAt = now;
-          const scrolled = Math.floor(clock(Math.floor(shownFor)) / SPEECH_FIXED_ONE);
+          const scrolled = Math.floor(clock(Math.floor(now)) / SPEECH_FIXED_ONE);
           paint(ctx, lines, TEXT.lowestBaseline - scrolled);
           return scrolled > Math.max(1, lines.length - 1) * SPEECH_PITCH + SCROLLED_OUT;
         },

@@ -3,6 +3,8 @@
 const SPEECH_RATE_FALLBACK = 8;
 const SPEECH_LINE_UNITS = 100;
 const SPEECH_TICK_DIVISOR = 4;
+/** Of a longer time between two draws only this much counts: the tab was hidden, and nobody could read. */
+const LONGEST_FRAME_MS = 1000;
 /** The clock's offsets are in 1/1024 pixel. */
 export const SPEECH_FIXED_ONE = 1024;
 
@@ -48,7 +50,9 @@ export function createSpeechClock(rate: number): (now: number) => number {
   return (now) => {
     if (start === undefined) start = now;
     else if (now !== last) {
-      if (step === 0 && repeats > 0) step = Math.floor((now - last) / repeats);
+      const passed = Math.min(now - last, LONGEST_FRAME_MS);
+      start += now - last - passed;
+      if (step === 0 && repeats > 0) step = Math.floor(passed / repeats);
       extra = 0;
     } else if (step === 0) repeats++;
     else extra += step;
