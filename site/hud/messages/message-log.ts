@@ -72,12 +72,12 @@ export function createMessageLogRenderer(read: ReadAsset, documentObject: Canvas
   const chrome = createPanelChrome(read, documentObject);
   const art = actArt(read, documentObject);
 
-  /** Colour code 4 switches to gold, every other one to white. */
+  /** A line begins in white. Colour code 4 switches to gold, every other one back to white. */
   function drawLine(ctx: CanvasRenderingContext2D, act: number, line: string, x: number, y: number): void {
     let pen = x;
-    for (const part of line.split(/(?=ÿc[\d:;])/)) {
-      const font = art.font(act, CHAT_FONT, part.startsWith(`ÿc${TEXT_COLOUR.gold}`) ? TEXT_COLOUR.gold : undefined);
-      pen += font.drawAnchored(ctx, part.replace(/^ÿc[\d:;]/, ""), pen, y);
+    for (const part of `${TEXT_COLOUR.white}${line}`.split(/ÿc(?=[\d:;])/)) {
+      const font = art.font(act, CHAT_FONT, part[0] === `${TEXT_COLOUR.gold}` ? TEXT_COLOUR.gold : undefined);
+      pen += font.drawAnchored(ctx, part.slice(1), pen, y);
     }
   }
 
