@@ -12,7 +12,7 @@ export type WidemantleArt = ReadonlyMap<string, readonly HTMLCanvasElement[]>;
 const FOLDER = "widemantle/";
 const CLIP_ROWS = 32768;
 
-/** Rejects when the palette or any of the files is missing. The host's answer is then the error's `cause`. */
+/** Rejects when the palette or any of the files is missing. The `cause` is the status that the host answered with. */
 export async function loadWidemantleArt(read: ReadAsset, documentObject: CanvasSource): Promise<WidemantleArt> {
   const palette = readActPalette(read, PANEL_ACT);
   const files = WIDEMANTLE_FILES.map(async (name) => {

@@ -57,4 +57,12 @@ test("a notice tells of art that the network has dropped, until it has come, and
   await until("the art has arrived", strips);
   assert.deepEqual([notices.size, shell.hud.widemantleError], [0, ""]);
   assert.equal(fetched.mock.callCount(), 2 * requests);
+
+  fetched.mock.mockImplementation(async () => new Response(null, { status: 404 }));
+  Object.assign(shell.hud, { widemantleArt: null, widemantleDue: 0 });
+  strips();
+  await until("the host's refusal shows", () => notices.size === 1);
+  now = 60_000;
+  strips();
+  assert.equal(fetched.mock.callCount(), 3 * requests, "art that the host doesn't have is asked for once");
 });

@@ -1,10 +1,11 @@
 /** Fills what the 800 × 600 HUD and the side panels leave bare on a wider view. */
 import { setOverlayText } from "../../drawing/overlay-text.ts";
+import { panelPlacement } from "../../hud/control-layout.ts";
 import { barParts, halfParts, type Side, stoneTiles, type WidePart } from "../../hud/wide/wide-layout.ts";
 import { drawParts, loadWidemantleArt, type WidemantleArt } from "../../hud/wide/widemantle-art.ts";
 import { isTimeFor, retryTime } from "../../lib/memo.ts";
 import { FileOnItsWay } from "../../lib/read-asset.ts";
-import { FRAME_WIDTH, viewScale } from "../../panel-basics/hud-origin.ts";
+import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { panelSides, shownOn } from "../panels/side-panels.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
@@ -41,6 +42,7 @@ function ensureWidemantle(shell: Shell): WidemantleArt | null {
       page.document.getElementById(NOTICE_ID)?.remove();
     },
     (error) => {
+      // What the host doesn't have won't come later.
       if (error.cause !== 404) hud.widemantleDue = retryTime();
       if (!(error instanceof FileOnItsWay)) reportMissingArt(shell, error);
     },
@@ -50,9 +52,9 @@ function ensureWidemantle(shell: Shell): WidemantleArt | null {
 
 /** The art, and the view's size in frame pixels, in which the parts are laid out; null where the frame fills the width. */
 function ornaments(shell: Shell, width: number, height: number) {
-  const scale = viewScale(width, height);
-  // Half of an odd width would put the pictures between two pixels, where they blur.
-  const [w, h] = [2 * Math.round(width / scale / 2), height / scale];
+  // In a view of odd width the control panel stands on a whole pixel, and so do the parts: between two they blur.
+  const { scale, edge } = panelPlacement(width, height);
+  const [w, h] = [FRAME_WIDTH + 2 * edge, height / scale];
   const art = w > FRAME_WIDTH ? ensureWidemantle(shell) : null;
   return (
     art && {
