@@ -71,7 +71,8 @@ const TARGETS = {
   players: ({ players, corpses, isFoe }: RealmInputScene) =>
     players
       .filter(({ guid }) => !corpses.some((corpse) => corpse.guid === guid))
-      .map((unit) => ({ kind: "player", unit, hostile: isFoe(unit.guid) && !isDyingOrDead(unit.mode) }) as const),
+      .map((unit) => ({ kind: "player", unit, hostile: isFoe(unit.guid) }) as const)
+      .filter(({ unit, hostile }) => !hostile || !isDyingOrDead(unit.mode)),
   corpses: ({ corpses }: RealmInputScene) =>
     corpses
       .filter((corpse) => corpse.mode === PLAYER_DEAD && corpseLootable(corpse))

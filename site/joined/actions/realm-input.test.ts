@@ -220,6 +220,20 @@ test("a right button that stays down on a chased monster goes on after him, unti
   assert.equal(sent(), "01c8007800");
 });
 
+test("a button that stays down on a hostile player lets go of him when he falls", () => {
+  for (const [click, blow] of [
+    [left, "06"],
+    [right, "0d"],
+  ] as const) {
+    const { input, scene, sent } = game(FOE, { skillPlan: (_hand, type) => (type < 0 ? 2 : 1) });
+    click()(input);
+    assert.equal(sent(), `${blow}0000000008000000`);
+    scene.players = FALLEN_FOE.players;
+    click({ held: true })(input);
+    assert.equal(sent(), "0164007800");
+  }
+});
+
 test("a waiting use ends with another click, and when its unit goes", () => {
   const { input, scene } = game({ items: [item(9)] });
   input.leftClick(200, 120);
