@@ -245,17 +245,14 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
       pending = { ...unit, hand };
       return approach(scene, pending, target.unit);
     },
-    /** The engine refuses a skill that can't help an ally. It then goes to the point, as if he weren't there. */
-    skillOnAlly(hand: Hand, ally: UnitPick, point: Xy, held: boolean): boolean {
-      const unit = refOf(ally);
-      const helps = started(hooks.skillOnUnit?.(hand, unit.type, unit.guid));
-      return helps ? sendSkillOnUnit(hand, unit, held) : skillAt(hand, point, held);
-    },
-    /** Only the engine knows the skills that need a dead monster. It refuses any other, which then goes to the point. */
-    skillOnDead(hand: Hand, dead: UnitPick, point: Xy, held: boolean): boolean {
-      const unit = refOf(dead);
-      const answer = hooks.skillOnUnit?.(hand, unit.type, unit.guid) ?? NO_ANSWER;
-      return answer > REFUSED && started(answer) ? sendSkillOnUnit(hand, unit, held) : skillAt(hand, point, held);
+    /**
+     * For an ally, whom few skills help, and a dead monster, which few skills need. The engine refuses all others, which
+     * then go to the point, as if nobody were there.
+     */
+    trySkillOn(hand: Hand, target: UnitPick, point: Xy, held: boolean): boolean {
+      const unit = refOf(target);
+      const isFor = started(hooks.skillOnUnit?.(hand, unit.type, unit.guid));
+      return isFor ? sendSkillOnUnit(hand, unit, held) : skillAt(hand, point, held);
     },
     /** Another player or a corpse: only the engine knows what a click on one does. */
     clickPlayer(scene: RealmInputScene, guid: number): boolean {

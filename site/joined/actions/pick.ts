@@ -60,6 +60,9 @@ export const isOwnSide = (pick: JoinedPick): boolean =>
 export const isEnemy = (pick: JoinedPick): pick is UnitPick & ({ kind: "monster" } | { hostile: true }) =>
   pick.kind === "monster" || (pick.kind === "player" && pick.hostile);
 
+/** Whether the right hand's skill is used on it, and not at the point. */
+export const isSkillTarget = (pick: JoinedPick): pick is UnitPick => isEnemy(pick) || pick.kind === "npc";
+
 /** Whether a left click only walks there. */
 export const isWalkedTo = (pick: JoinedPick): pick is Extract<JoinedPick, { kind: "ground" | "ally" }> =>
   pick.kind === "ground" || pick.kind === "ally";
@@ -105,10 +108,11 @@ export function pickAt(scene: RealmInputScene, px: number, py: number): JoinedPi
 
   const isDrawnHere = ({ cel, anchorX, anchorY }: DrawnMonster | DrawnPlayer) =>
     cel !== null && inCel(px, py, cel, anchorX, anchorY);
-  function bodyAt(bodies: readonly (UnitPick & { unit: DrawnMonster | DrawnPlayer })[], isEnemy = false) {
-    const hit = bodies.filter(
-      ({ unit }) => unit.drawn && inUnitHoverBox(px - unit.anchorX, py - unit.anchorY, isEnemy),
-    );
+  function bodyAt(bodies: readonly (UnitPick & { unit: DrawnMonster | DrawnPlayer })[]) {
+    const hit = bodies.filter((body) => {
+      const { drawn, anchorX, anchorY } = body.unit;
+      return drawn && inUnitHoverBox(px - anchorX, py - anchorY, isEnemy(body));
+    });
     return nearest(hit.filter(({ unit }) => isDrawnHere(unit))) ?? nearest(hit);
   }
   const onSpot = ({ unit }: UnitPick) => {
@@ -133,7 +137,7 @@ export function pickAt(scene: RealmInputScene, px: number, py: number): JoinedPi
   };
   return (
     TARGETS.items(scene).find(({ unit }) => unit.id === labelled) ??
-    bodyAt([...monsters, ...players].filter(isEnemy), true) ??
+    bodyAt([...monsters, ...players].filter(isEnemy)) ??
     bodyAt(monsters.filter(({ kind }) => kind === "npc")) ??
     nearest([...TARGETS.corpses(scene).filter(onCorpse), ...TARGETS.items(scene).filter(onSpot)]) ??
     object() ??

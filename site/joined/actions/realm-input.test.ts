@@ -85,6 +85,7 @@ const CLICKS: [string, Partial<Scene>, Partial<RealmInputOptions>, (input: Realm
   ["a held right button casts on it", ONE_MONSTER, {}, right({ held: true }), "10010000004d000000"],
   ["a dead monster is ground", ONE_DEAD, {}, left(), "0164007800"],
   ["also for the right button", ONE_DEAD, {}, right(), "0c64007800"],
+  ["and for a skill that the engine refuses", ONE_DEAD, { skillOnUnit: () => 0 }, right(), "0c64007800"],
   ["unless its skill needs one", ONE_DEAD, { skillOnUnit: () => 1 }, right(), "0d010000004d000000"],
   [
     "the monster nearest to the pointer wins",

@@ -22,6 +22,7 @@ import {
   findUnit,
   isEnemy,
   isOwnSide,
+  isSkillTarget,
   isWalkedTo,
   type JoinedPick,
   nearestInteractive,
@@ -153,15 +154,15 @@ export function createRealmInput(options: RealmInputOptions) {
     if (held && waiting) return hit;
     cancel();
     const point = view.pointerWorld(px, py);
-    const target = isEnemy(hit) || hit.kind === "npc" ? hit : null;
+    const target = isSkillTarget(hit) ? hit : null;
     if (target && !held) rightLock = refOf(target);
     const act = (current: RealmInputScene): boolean => {
       if (target) return hero.attack(current, HAND.right, target, held, stand ? point : null);
       const plan = options.skillPlan?.(HAND.right, OPEN_GROUND, 0) ?? SKILL_PLAN.unknown;
       if (!rightGroundWalks(plan, stand)) {
-        if (hit.kind === "ally") return hero.skillOnAlly(HAND.right, hit, point, held);
-        const dead = deadMonsterAt(view, px, py);
-        return dead ? hero.skillOnDead(HAND.right, dead, point, held) : hero.skillAt(HAND.right, point, held);
+        // Without the engine nobody knows which skills need a dead monster.
+        const other = hit.kind === "ally" ? hit : options.skillOnUnit && deadMonsterAt(view, px, py);
+        return other ? hero.trySkillOn(HAND.right, other, point, held) : hero.skillAt(HAND.right, point, held);
       }
       const chased = rightLock && findUnit(current, rightLock);
       return chased ? hero.attack(current, HAND.right, chased, held, null) : hero.walkTo(current, point);

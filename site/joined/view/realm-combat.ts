@@ -6,7 +6,7 @@ import { NOBODY } from "../../engine/packets/server-packets.ts";
 import type { RealmUnitInfo } from "../../engine/records/joined-units.ts";
 import { MONSTER_TYPE_FLAG, UNIT_TYPE } from "../../engine/values.ts";
 import type { JoinedMonster } from "../../online/protocol/monsters.ts";
-import type { JoinedPick } from "../actions/pick.ts";
+import { isEnemy, type JoinedPick, refOf } from "../actions/pick.ts";
 import type { MonsterRow } from "../tables/creatures.ts";
 
 export const PET_HIRELING = 7;
@@ -80,12 +80,10 @@ function lifeOf(view: MonsterView | undefined, drawnMode: number): PlateLife {
 
 /** The hand's shape over what a click would act on. */
 function cursorContext(hit: JoinedPick | null): UnitCursor {
-  if (hit?.kind === "npc") return { kind: "talk", target: { id: hit.unit.guid, type: UNIT_TYPE.monster } };
-  if (hit?.kind === "monster") return { kind: "attack", target: { id: hit.unit.guid, type: UNIT_TYPE.monster } };
-  if (hit?.kind === "player" && hit.hostile) {
-    return { kind: "attack", target: { id: hit.unit.guid, type: UNIT_TYPE.player } };
-  }
-  return { kind: "hand" };
+  if (!hit || hit.kind === "ground") return { kind: "hand" };
+  const { guid: id, type } = refOf(hit);
+  if (hit.kind === "npc") return { kind: "talk", target: { id, type } };
+  return isEnemy(hit) ? { kind: "attack", target: { id, type } } : { kind: "hand" };
 }
 
 export function createRealmUnits({ rowOf, unitInfo, hostilePlayer, hoverLife, monsterNameColour }: RealmUnitsOptions) {

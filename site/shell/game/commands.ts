@@ -1,7 +1,7 @@
 /** Turns the queued pointer and key commands into actions of the joined game. */
 
 import { COMMAND, type InputCommand } from "../../input/command-input.ts";
-import { refOf } from "../../joined/actions/pick.ts";
+import { isSkillTarget, isWalkedTo, refOf } from "../../joined/actions/pick.ts";
 import type { RealmInput } from "../../joined/actions/realm-input.ts";
 import { useSkillKey } from "../hero/skill-buttons.ts";
 import { useBeltSlot } from "../hud/belt.ts";
@@ -78,8 +78,7 @@ function leftClick(shell: Shell, sender: RealmInput, click: Click): void {
   const hit = sender.leftClick(px, py, click) || null;
   if (record) record.hit = hit?.kind ?? null;
   if (!hit) return;
-  // Open ground is walked to, unless the hero stands still.
-  if (hit.kind !== "ground" || click.stand) game.castHand = "left";
+  if (click.stand || !isWalkedTo(hit)) game.castHand = "left";
   if (hit.kind === "ground") return;
 
   const id = refOf(hit).guid;
@@ -97,7 +96,7 @@ function rightClick(shell: Shell, sender: RealmInput, click: Click): void {
   if (!hit) return;
   game.lastSkillCommand = {
     skill: Math.max(0, protocolOf(shell)?.q9gsSelectedSkills()?.right ?? 0),
-    targetId: hit.kind === "monster" || hit.kind === "npc" ? refOf(hit).guid : 0,
+    targetId: isSkillTarget(hit) ? refOf(hit).guid : 0,
     result: 1,
     held: click.held,
     serial: (game.lastSkillCommand?.serial ?? 0) + 1,
