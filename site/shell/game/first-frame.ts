@@ -97,8 +97,6 @@ async function prepareSprites(shell: Shell, signal: AbortSignal): Promise<number
 declare global {
   interface Window {
     __q9EntryWarm?: boolean;
-    /** For scripts that play as people do. */
-    __q9PlayedByHand?: boolean;
     /** A count, or an error text. */
     __q9EntryWarmed?: number | string;
     __q9EntryPrepared?: number | string;

@@ -34,6 +34,8 @@ export interface Page {
 declare global {
   interface Window {
     Module?: EngineModule;
+    /** For scripts that play as people do. */
+    __q9PlayedByHand?: boolean;
   }
 }
 
