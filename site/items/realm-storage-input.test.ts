@@ -47,8 +47,7 @@ function requestsOf(given: Click, inTrade = false): string | null {
       sent.push([name, ...values].join(" "));
   const click = {
     ...{ primary: true, shift: false, items: ITEMS, held: null, inventory: BUILT_IN_LAYOUT, stash: null, cube: null },
-    ...{ armed: 0, onPanel: false, heldInSight: true, heldIsHere: true },
-    ...{ holdsQuestItem: false, heldIsUsed: false },
+    armed: 0,
     trade: inTrade ? { ...WINDOW, press: note("tradePress") } : null,
     input: new Proxy({}, { get: (_, name: string) => note(name) }) as never,
     transmute: note("transmute"),
@@ -78,12 +77,7 @@ test("each click on an item panel asks for one thing at most", () => {
     [{ ...SHIELD, held: { id: 9, typeCode: "gemr" } }, "refuse Take that off to fill its sockets."],
     [{ x: 440, y: 100, held }, "swapWeapons"],
     [WORLD, null],
-    [{ ...WORLD, held }, "dropCursor 9"],
-    [{ ...WORLD, held, holdsQuestItem: true }, "refuse You can't drop that."],
-    [{ ...WORLD, held, holdsQuestItem: true, heldIsUsed: true }, null],
-    [{ ...WORLD, held, heldInSight: false }, null],
-    [{ ...WORLD, held, heldIsHere: false }, ""],
-    [{ ...WORLD, held, onPanel: true }, null],
+    [{ ...WORLD, held }, null],
     [{ ...FIRST_CELL, stash: WINDOW }, "lift 7"],
     [{ ...FIRST_CELL, stash: WINDOW, primary: false }, null],
     [{ ...SECOND_CELL, stash: WINDOW, primary: false }, "refuse The cube opens only in your pack."],

@@ -31,16 +31,7 @@ export interface ItemClick {
   readonly inventory: InventoryLayout | null;
   readonly input: Pick<
     RealmInput,
-    | "lift"
-    | "putInGrid"
-    | "swapGrid"
-    | "combine"
-    | "equip"
-    | "unequip"
-    | "swapBody"
-    | "useItem"
-    | "useOnItem"
-    | "dropCursor"
+    "lift" | "putInGrid" | "swapGrid" | "combine" | "equip" | "unequip" | "swapBody" | "useItem" | "useOnItem"
   >;
   /** Tells the player why his click does nothing. */
   refuse(reason: string): void;
@@ -58,16 +49,6 @@ export interface StorageClick extends ItemClick {
 export interface InventoryClick extends ItemClick {
   /** The id of the item whose spell waits for a target; 0 for none. */
   readonly armed: number;
-  /** The point is on any open panel. */
-  readonly onPanel: boolean;
-  /** The held item is a quest item, which is never dropped. */
-  readonly holdsQuestItem: boolean;
-  /** An object of the world that is to be struck with the held item lies there. */
-  readonly heldIsUsed: boolean;
-  /** The player has seen what he holds. Otherwise a click on the world is a step. */
-  readonly heldInSight: boolean;
-  /** What he holds hangs where he clicks. */
-  readonly heldIsHere: boolean;
   swapWeapons(): void;
 }
 
@@ -119,17 +100,12 @@ export function realmStorageClick(click: StorageClick): boolean {
   return item !== null;
 }
 
-/** Returns whether the click was the inventory's. A left click beside all panels drops the held item. */
+/** Returns whether the click was the inventory's. */
 export function realmInventoryClick(click: InventoryClick): boolean {
-  const { x, y, inventory, held } = click;
-  if (inventory && inRect(INVENTORY_PANEL_RECT, x, y)) {
-    if (click.primary) leftClickInventory(click, inventory);
-    else rightClickInventory(click, inventory);
-    return true;
-  }
-  if (!click.primary || !held || click.onPanel || !click.heldInSight || click.heldIsUsed) return false;
-  if (click.holdsQuestItem) click.refuse("You can't drop that.");
-  else if (click.heldIsHere) click.input.dropCursor(held.id);
+  const { x, y, inventory } = click;
+  if (!inventory || !inRect(INVENTORY_PANEL_RECT, x, y)) return false;
+  if (click.primary) leftClickInventory(click, inventory);
+  else rightClickInventory(click, inventory);
   return true;
 }
 

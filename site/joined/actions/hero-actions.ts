@@ -5,6 +5,7 @@
 
 import { codeNumber } from "../../engine/item-code.ts";
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
+import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { LocalSend } from "../../engine/records/joined-units.ts";
 import { OBJECT_MODE, UNIT_TYPE } from "../../engine/values.ts";
@@ -13,7 +14,7 @@ import type { Xy } from "../../lib/scene.ts";
 import { packets } from "../packets.ts";
 import type { Emit } from "../send-gate.ts";
 import type { RealmInputScene } from "./input-scene.ts";
-import { findUnit, type JoinedPick, refOf, type UnitPick, type UnitRef } from "./pick.ts";
+import { findUnit, refOf, type UnitPick, type UnitRef } from "./pick.ts";
 import { SKILL_PLAN } from "./world-click-dispatch.ts";
 
 export const HAND = Object.freeze({ left: 0, right: 1 } as const);
@@ -98,12 +99,14 @@ function levelBehind(target: UnitPick): number {
 const toolFor = (object: ObjectPresentation): number | undefined =>
   QUEST_OBJECTS.find(({ classId, mode }) => object.classId === classId && object.mode === mode)?.item;
 
-const canUseObject = (scene: RealmInputScene, object: ObjectPresentation): boolean =>
-  object.selectable && [undefined, scene.cursorCode()].includes(toolFor(object));
+function canUseObject(scene: RealmInputScene, object: ObjectPresentation): boolean {
+  const tool = toolFor(object);
+  return object.selectable && (tool === undefined || tool === scene.cursorCode());
+}
 
-/** Whether a click there strikes a quest object with the item in hand. */
-export const isStruck = (scene: RealmInputScene, pick: JoinedPick): boolean =>
-  pick.kind === "object" && toolFor(pick.unit) === scene.cursorCode();
+/** Whether the object must be struck with this item now. */
+export const isStruckWith = (object: ObjectPresentation, { code }: Pick<ItemPresentation, "code">): boolean =>
+  object.selectable && toolFor(object) === code;
 
 const clamp16 = (value: number) => clamp(Math.trunc(value), 0, 0xffff);
 const clamped = ({ x, y }: Xy) => [clamp16(x), clamp16(y)] as const;

@@ -5,14 +5,7 @@ import { viewOf } from "../../lib/record.ts";
 import { createBeltAndHotkeys } from "../belt-and-hotkeys.ts";
 import { packets } from "../packets.ts";
 import { createSendPath, type Emit, type SendEvidence, type SendPathOptions } from "../send-gate.ts";
-import {
-  createHeroActions,
-  HAND,
-  type Hand,
-  type HeroActionOptions,
-  isStruck,
-  type PendingAction,
-} from "./hero-actions.ts";
+import { createHeroActions, HAND, type Hand, type HeroActionOptions, type PendingAction } from "./hero-actions.ts";
 import type { RealmInputScene } from "./input-scene.ts";
 import { createPanelActions } from "./panel-actions.ts";
 import {
@@ -205,11 +198,6 @@ export function createRealmInput(options: RealmInputOptions) {
     pick(px: number, py: number): JoinedPick | null {
       const view = scene();
       return view && pickAt(view, px, py);
-    },
-    /** Whether a click there uses the item in hand on a quest object. */
-    usesHeldItem(px: number, py: number): boolean {
-      const view = scene();
-      return view !== null && isStruck(view, pickAt(view, px, py));
     },
     clickTargets(range: number): readonly ClickTarget[] {
       const view = scene();

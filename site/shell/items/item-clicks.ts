@@ -1,6 +1,7 @@
 /** Presses on the item panels: their close buttons, their grids and slots, and the world while an item is held. */
 
 import { CLIENT_PACKETS, WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
+import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
 import { ITEM_PAGE } from "../../engine/values.ts";
 import { AIMED_BY_PAD } from "../../input/input-common.ts";
@@ -12,6 +13,7 @@ import {
   type StorageClick,
 } from "../../items/realm-storage-input.ts";
 import { CUBE_CLOSE } from "../../items/stash-geometry.ts";
+import { isStruckWith } from "../../joined/actions/hero-actions.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { inRect } from "../../panel-basics/grid-cell.ts";
 import { INVENTORY_CLOSE } from "../../panel-basics/panel-close.ts";
@@ -86,6 +88,20 @@ function heldIsHere({ frame, input, page }: Shell, press: Press): boolean {
   return Math.hypot(x - press.x, y - press.y) <= BESIDE_FINGER && !input.lastPress?.isSecond;
 }
 
+/** Drops the held item on the ground. Returns false for a press that means something else. */
+function pressWithHeld(shell: Shell, press: Press, held: ItemPresentation): boolean {
+  const { x, y, event } = press;
+  if (!isPrimary(press) || openPanelAt(shell, x, y)) return false;
+  // Until the player can have seen what he holds, his press is a step.
+  if (shell.page.playedByHand && held.id !== surfacesBefore(shell, event.timeStamp)?.held) return false;
+  const input = realmInput(shell);
+  const hit = input.pick(x, y);
+  if (hit?.kind === "object" && isStruckWith(hit.unit, held)) return false;
+  if (realmTables(shell).items.byClass(held.classId)?.quest) postNotice(shell, "You can't drop that.");
+  else if (heldIsHere(shell, press)) input.dropCursor(held.id);
+  return true;
+}
+
 /** Also a press on the world, while an item is held. */
 export function pressItems(shell: Shell, press: Press): boolean {
   const { event, x, y } = press;
@@ -96,7 +112,7 @@ export function pressItems(shell: Shell, press: Press): boolean {
   return true;
 }
 
-/** Offers a press of a joined game to the storage windows, then to the inventory; returns whether one took it. */
+/** Offers a press to the storage windows, the inventory and the held item; returns whether one took it. */
 function clickPanel(shell: Shell, press: Press): boolean {
   const { x: px, y: py, event, record } = press;
   const [x, y] = panelPoint(shell, px, py);
@@ -117,18 +133,11 @@ function clickPanel(shell: Shell, press: Press): boolean {
   if (clickStashPages(shell, click)) return true;
   if (clickStorage(shell, { ...click, ...windows })) return true;
   if (clickForShop(shell, click, event.ctrlKey)) return true;
-  return realmInventoryClick({
-    ...click,
-    armed,
-    onPanel: openPanelAt(shell, px, py) !== null,
-    holdsQuestItem: Boolean(realmTables(shell).items.byClass(held?.classId ?? -1)?.quest),
-    heldIsUsed: realmInput(shell).usesHeldItem(px, py),
-    heldInSight: !shell.page.playedByHand || held?.id === surfacesBefore(shell, event.timeStamp)?.held,
-    heldIsHere: heldIsHere(shell, press),
-    swapWeapons() {
-      if (swapWeapons(shell)) record.spent = "weaponTab";
-    },
-  });
+  const pressWeaponTab = () => {
+    if (swapWeapons(shell)) record.spent = "weaponTab";
+  };
+  if (realmInventoryClick({ ...click, armed, swapWeapons: pressWeaponTab })) return true;
+  return held !== null && pressWithHeld(shell, press, held);
 }
 
 /** Returns false for a hero who has no other weapons to take. */
@@ -159,9 +168,13 @@ export function cancelTargeting(shell: Shell): boolean {
   return armed !== 0 && realmInput(shell).useOnItem(armed, armed);
 }
 
-/** Asks the server to lay the item on the cursor into the pack. Returns whether there was one, and room for it. */
+/**
+ * Asks the server to lay the item on the cursor into the pack, unless an object in view must be struck with it. Returns
+ * whether there was one, and room for it.
+ */
 export function putItemAway(shell: Shell): boolean {
   const { held, items } = expectedThings(shell);
-  const place = held && freeCell(inventoryLayout(shell).grid, ITEM_PAGE.inventory, items, held);
+  if (!held || shell.game.snapshot?.objects.some((object) => isStruckWith(object, held))) return false;
+  const place = freeCell(inventoryLayout(shell).grid, ITEM_PAGE.inventory, items, held);
   return place ? realmInput(shell).putInGrid(held.id, place.x, place.y) : false;
 }
