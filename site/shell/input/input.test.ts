@@ -128,6 +128,7 @@ test("keys queue commands only through a bound function, and only in a game", ()
 test("the chat bar types bound keys in place of running them", () => {
   const { shell } = playing();
   key(shell, "Enter");
+  key(shell, "Enter", { repeat: true });
   for (const letter of "hix") key(shell, `Key${letter.toUpperCase()}`, { key: letter });
   key(shell, "Backspace");
   assert.equal(key(shell, "KeyC", { key: "c", ctrlKey: true }), false);

@@ -114,15 +114,14 @@ function hasOtherMeaning({ code, action }: KeyPress, before: Surfaces, now: Surf
 }
 
 /**
- * Whether it is the second Enter of two whose first has ended a dialog or a screen, or one that is still held on a screen.
- * It would open the game's chat line, or answer a question unread. After a chat line, it begins the next.
+ * Whether it is an Enter that is still held, or the second of two whose first has ended a screen, a dialog or a page of
+ * them. It would open the game's chat line, or answer a question unread. After a chat line, it begins the next.
  */
 function isSpentEnter({ input, page }: Shell, { code, event, repeat }: KeyPress, now: Surfaces): boolean {
   if (code !== "Enter") return false;
-  if (repeat && now.control) return true;
+  if (repeat) return true;
   const keyboard = keyboardOf(now);
-  // A popup of the front end is a page of its screen.
-  const place = [keyboard, now.control && now.page];
+  const place = [keyboard, now.page];
   const { lastEnter: last } = input;
   if (last && isOther(last.place, place) && event.timeStamp - last.at <= DOUBLE_CLICK_MS) return true;
   input.lastEnter = keyboard === null || keyboard === "chat" ? null : { place, at: page.now() };
