@@ -67,10 +67,11 @@ function isOverClose(shell: Shell, x: number, y: number): boolean {
   return tree !== null && panelCloseAt(x, y, ...canvasSize(shell), { skills: shownPage(shell, tree) }) !== null;
 }
 
+export const skillTreeCloseAt: ControlAt = (shell, x, y) => (isOverClose(shell, x, y) ? "close" : null);
+
 export const skillTreeControlAt: ControlAt = (shell, x, y) => {
-  if (isOverClose(shell, x, y)) return "close";
   const hit = skillTreeUnder(shell, x, y);
-  return hit && (hit.skill ? hit.skill.id : `tab ${hit.tab}`);
+  return skillTreeCloseAt(shell, x, y) ?? (hit && (hit.skill ? hit.skill.id : `tab ${hit.tab}`));
 };
 
 export const pressSkillTreeClose = (shell: Shell, press: Press): boolean =>

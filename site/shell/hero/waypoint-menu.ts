@@ -61,6 +61,7 @@ export async function travel(shell: Shell, levelId: number): Promise<void> {
 
 const openMenu = (shell: Shell) =>
   shell.chrome.waypointPanel && isShown(shell, "waypoint") ? shell.panels.waypoint : null;
+export const isWaypointMenuUp = (shell: Shell): boolean => openMenu(shell) !== null;
 
 const menuView = (shell: Shell, act: number, table = readWaypointTable(shell)): WaypointMenuView => ({
   rows: table.rows(act),

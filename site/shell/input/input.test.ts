@@ -372,6 +372,28 @@ test("a right click on an icon of the skill popup reaches nothing beneath it", (
   );
 });
 
+test("a double click beside the waypoint menu closes it and learns no skill, and the buttons of the skill tree work", () => {
+  const { shell } = playing({ q9_session_waypoints: () => 0, q9_session_quest_flag: () => 0 });
+  const click = (x: number, y: number) => {
+    const event = { timeStamp: shell.page.now() };
+    pointerPressed(shell, at(x, y, event));
+    release(shell, at(x, y, event));
+    return [...shell.panels.open];
+  };
+  Object.assign(shell.chrome, { waypointPanel: {}, skillPanel: { tab: 1, shownSkills: <T>(skills: T) => skills } });
+  shell.hero.classSkills = [{ id: 20, row: 1, column: 2 }] as never;
+  openPanel(shell, "skills");
+  openPanel(shell, "waypoint");
+  assert.deepEqual(click(587, 462), ["waypoint"]);
+  openPanel(shell, "skills");
+  assert.deepEqual(click(508, 99), ["skills"]);
+  click(508, 99);
+  assert.deepEqual(
+    shell.input.clicks.slice(1).map(({ spent }) => spent),
+    ["waypointMenu", "unseen"],
+  );
+});
+
 test("the open message log takes a press where the Help label was", () => {
   const { shell } = playing();
   shell.hud.hudHelpEvidence = { hit: { x: 700, y: 400, width: 40, height: 40 } } as never;

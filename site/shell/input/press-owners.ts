@@ -9,8 +9,8 @@ import { characterControlAt, pressCharacterClose, pressStatButton } from "../her
 import { hirelingControlAt, pressHirelingClose } from "../hero/hireling-screen.ts";
 import { pressQuestLog, questControlAt } from "../hero/quest-log.ts";
 import { pressSkillButtons, skillButtonAt } from "../hero/skill-buttons.ts";
-import { pressSkillTree, pressSkillTreeClose, skillTreeControlAt } from "../hero/skill-tree.ts";
-import { pressWaypointMenu, waypointControlAt } from "../hero/waypoint-menu.ts";
+import { pressSkillTree, pressSkillTreeClose, skillTreeCloseAt, skillTreeControlAt } from "../hero/skill-tree.ts";
+import { isWaypointMenuUp, pressWaypointMenu, waypointControlAt } from "../hero/waypoint-menu.ts";
 import { beltSlotUnder, pressBelt } from "../hud/belt.ts";
 import {
   hudButtonAt,
@@ -76,7 +76,7 @@ const HUD_PRESSES: readonly Taker[] = [
   [orbUnder, pressOrb],
 ];
 
-/** `LAST_PRESSES` follow after all of these, and a dialog has the hirelings to choose from. */
+/** `pressesBetweenButtons` follow after all of these, and a dialog has the hirelings to choose from. */
 const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly Taker[]>> = {
   messageLog: [[messageLogControlAt, pressMessageLog]],
   hire: [],
@@ -92,22 +92,26 @@ const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly Taker[]>> = {
     [goldCoinAt, pressGoldCoin],
   ],
   trade: [[tradeButtonUnder]],
-  skills: [[skillTreeControlAt, pressSkillTreeClose]],
+  skills: [[skillTreeCloseAt, pressSkillTreeClose]],
   inventory: [
     [itemPanelCloseAt, pressItemPanelClose],
     [goldCoinAt, pressGoldCoin],
   ],
 };
 
-/** What the buttons of all panels come before. The open waypoint menu has every press that they leave. */
-const LAST_PRESSES = [
-  ["waypoint", waypointControlAt, pressWaypointMenu],
-  ["skills", skillTreeControlAt, pressSkillTree],
-  ["items", itemControlAt, pressItems],
-] as const;
+type OwnedTaker = readonly [owner: string, ...Taker];
+
+/** What is left by the buttons of all panels. The open waypoint menu has all of it: a press beside the menu closes it. */
+const pressesBetweenButtons = (shell: Shell): readonly OwnedTaker[] =>
+  isWaypointMenuUp(shell)
+    ? [["waypoint", waypointControlAt, pressWaypointMenu]]
+    : [
+        ["skills", skillTreeControlAt, pressSkillTree],
+        ["items", itemControlAt, pressItems],
+      ];
 
 /** What takes presses now, from the top down. A screen of the front end and a dialog have them all. */
-export function controlsNow(shell: Shell): readonly (readonly [owner: string, ...Taker])[] {
+export function controlsNow(shell: Shell): readonly OwnedTaker[] {
   if (shell.screen !== SCREEN.GAME) return [[shell.screen, frontEndControlAt, pressFrontEnd]];
   if (isBetweenGames(shell)) return [];
   const dialog = topDialog(shell);
@@ -116,7 +120,7 @@ export function controlsNow(shell: Shell): readonly (readonly [owner: string, ..
   return [
     ...HUD_PRESSES.map((taker) => ["hud", ...taker] as const),
     ...panels.flatMap((name) => PANEL_PRESSES[name].map((taker) => [name, ...taker] as const)),
-    ...LAST_PRESSES,
+    ...pressesBetweenButtons(shell),
   ];
 }
 
