@@ -108,8 +108,6 @@ export function createSkillPanelRenderer(read: ReadAsset, documentObject: Canvas
   const renderer = {
     /** The open page, 1 to 3. */
     tab: 1,
-    /** The id of the skill under the pointer. */
-    hovered: null as number | null,
 
     shownSkills: (skills: readonly TreeSkill[]): TreeSkill[] => skills.filter(({ page }) => page === renderer.tab),
 

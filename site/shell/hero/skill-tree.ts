@@ -5,10 +5,10 @@ import { SKILL_TABS, type SkillTreeHit, skillAt, skillCell } from "../../panels/
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { dismissPanel, isPainted, isShown } from "../panels/side-panels.ts";
-import { hoverPoint, NOWHERE } from "../picking/pointer-owners.ts";
+import { hoverPoint } from "../picking/pointer-owners.ts";
 import { isPressed, pressedToken } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
+import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
 import { canvasSize, type Shell } from "../state/shell.ts";
 import { gameStrings, notePointSpent, plateLookups, pressButton } from "./panel-kit.ts";
 import { readAdvancement, readClassSkills } from "./readers.ts";
@@ -43,17 +43,12 @@ export function drawSkillTree(shell: Shell, { ctx, w, h, snapshot }: GameFrame):
   });
 }
 
-/** The record is looked up in each frame, so the plate follows a spent point while the pointer rests. */
 export function drawSkillTreePlate(shell: Shell, frame: GameFrame): void {
-  const tree = shell.hero.skillPanelEvidence && hoverPoint(shell) !== NOWHERE ? shell.chrome.skillPanel : null;
-  const skill = tree?.shownSkills(frameSkills(shell)).find(({ id }) => id === tree.hovered);
+  const tree = shell.hero.skillPanelEvidence && shell.chrome.skillPanel;
+  const { x, y } = hoverPoint(shell);
+  const skill = tree && skillAt(x, y, ...canvasSize(shell), tree.shownSkills(frameSkills(shell)))?.skill;
   shell.hero.skillPlateEvidence =
     tree && skill ? tree.drawPlate(frame, frame.snapshot.act, skill, plateLookups(shell)) : null;
-}
-
-export function hoverSkillTree(shell: Shell, { x, y }: PointerInput): void {
-  const tree = shell.chrome.skillPanel;
-  if (tree) tree.hovered = skillTreeUnder(shell, x, y)?.skill?.id ?? null;
 }
 
 /** What the place of the close button depends on. */

@@ -3,7 +3,6 @@
 import { hoverFrontEnd } from "../front-end/front-end-pointer.ts";
 import { frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { syncPointerShift } from "../game/held-functions.ts";
-import { hoverSkillTree } from "../hero/skill-tree.ts";
 import { hoverBelt } from "../hud/belt.ts";
 import { hoverNpcScreen, scrollNpcScreen } from "../npc/dialog.ts";
 import { hoverControls } from "../panels/configure-controls.ts";
@@ -20,7 +19,6 @@ const MOVE_HANDLERS: readonly MoveHandler[] = [
   hoverControls,
   steerHeldButtons,
   hoverGameMenu,
-  hoverSkillTree,
   hoverNpcScreen,
   hoverFrontEnd,
 ];
