@@ -10,7 +10,7 @@ import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { standingAt, subtileOf } from "../map/paths.ts";
 import { approach, setOut, type Walk } from "../map/walking.ts";
-import { HANDS, heroPace, VOICE, willRun } from "../rules/house-rules.ts";
+import { canRun, HANDS, heroPace, VOICE } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { HARMFUL, isStrike, manaCost, opensPortal, withWeapon } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
@@ -46,8 +46,7 @@ function inTurn(client: ClientState, order: () => void): number {
   return ACTION_RESULT.started;
 }
 
-function setOff(client: ClientState, hero: Player, isSetToRun: boolean, way: (pace: number) => Walk | null): number {
-  const runs = willRun(isSetToRun, hero, stat(client, STAT.stamina));
+function setOff(client: ClientState, hero: Player, runs: boolean, way: (pace: number) => Walk | null): number {
   const pace = heroPace(runs);
   // A hero who is already as near as he can get doesn't move.
   if (client.tick >= client.busyUntil && way(pace) === null) return ACTION_RESULT.refused;
@@ -57,13 +56,13 @@ function setOff(client: ClientState, hero: Player, isSetToRun: boolean, way: (pa
   });
 }
 
-export function moveTo(client: ClientState, point: Xy, runs: boolean): number {
+export function moveTo(client: ClientState, point: Xy, isSetToRun: boolean): number {
   const hero = able(client);
   if (!hero) return ACTION_RESULT.refused;
+  const runs = isSetToRun && canRun(hero, stat(client, STAT.stamina));
   const goal = hero.walk?.corners.at(-1);
   // A held button repeats its command; the current walk continues.
-  const isSamePace = hero.runs === willRun(runs, hero, stat(client, STAT.stamina));
-  if (goal && isSamePace && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
+  if (goal && hero.runs === runs && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
   return setOff(client, hero, runs, (pace) => setOut(client.staticData.ground, hero.at, point, pace));
 }
 
@@ -83,11 +82,12 @@ export function goalOf(client: ClientState, { type, guid }: Named): Goal | undef
 }
 
 /** Ground items aren't units on the client: the hero walks to their position. */
-export function moveToUnit(client: ClientState, unit: Named, runs: boolean): number {
+export function moveToUnit(client: ClientState, unit: Named, isSetToRun: boolean): number {
   const goal = goalOf(client, unit);
   const hero = able(client);
   if (!goal) return ACTION_RESULT.unknown;
   if (!hero) return ACTION_RESULT.refused;
+  const runs = isSetToRun && canRun(hero, stat(client, STAT.stamina));
   const started = setOff(client, hero, runs, (pace) =>
     approach(client.staticData.ground, hero.at, goal.at, approachTo(goal.reach), pace),
   );

@@ -66,9 +66,9 @@ export const STATE_BONUS: Readonly<Record<string, StateBonus>> = {
 /** While this state holds, a hero is drawn as this monster. */
 export const SHAPE_SHIFT = Object.freeze({ state: "husked", classId: 5, code: "HU" });
 
-/** A hero who is set to run does so until his stamina is used up, and then walks until he has some back. */
-export const willRun = (isSetToRun: boolean, hero: { readonly runs: boolean }, stamina: number): boolean =>
-  isSetToRun && stamina > (hero.runs ? 0 : ENOUGH_TO_RUN);
+/** A hero can run until his stamina is used up, and again once he has some back. */
+export const canRun = ({ runs }: { readonly runs: boolean }, stamina: number): boolean =>
+  stamina > (runs ? 0 : ENOUGH_TO_RUN);
 
 export const heroPace = (runs: boolean): number => (runs ? HERO.runs : HERO.walks);
 

@@ -6,7 +6,7 @@ import type { Xy } from "../../site/lib/scene.ts";
 import { roomKey } from "../map/ground.ts";
 import { isClear, standingAt } from "../map/paths.ts";
 import { approach, setOut, type Walk, walkOn } from "../map/walking.ts";
-import { DRIFT, heroPace, REACH_SLACK, willRun } from "../rules/house-rules.ts";
+import { canRun, DRIFT, heroPace, REACH_SLACK } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import {
   distance,
@@ -41,8 +41,8 @@ const walkingMode = (hero: Hero) => (hero.runs ? PLAYER_MODE.RN : inTown(hero) ?
 function goTo(game: Game, hero: Hero, runs: boolean, way: (pace: number) => Walk | null, order?: Order): void {
   const setOff = () => {
     hero.setsOffFrom = game.tick + 1;
-    hero.runs = willRun(runs, hero, stat(hero, STAT.stamina));
-    hero.walk = way(heroPace(hero.runs));
+    hero.runs = runs;
+    hero.walk = way(heroPace(runs));
     hero.mode = hero.walk ? walkingMode(hero) : standingMode(hero);
     sendToWatchers(hero, movePacket(hero), hero.client);
     if (order) hero.next = afterWalk(order);
@@ -69,8 +69,7 @@ function walkToPoint(game: Game, hero: Hero, point: Xy, runs: boolean): Outcome 
   const room = game.rooms.get(roomKey(point.x, point.y));
   if (room && !isShown(hero, room)) return "obvious";
   // A held button repeats its command; the current walk continues.
-  const isSamePace = hero.runs === willRun(runs, hero, stat(hero, STAT.stamina));
-  if (hero.next === null && isGoal(hero.walk, point) && isSamePace) return "done";
+  if (hero.next === null && isGoal(hero.walk, point) && hero.runs === runs) return "done";
   goTo(game, hero, runs, (pace) => setOut(game.ground, hero.at, point, pace));
   return "done";
 }
@@ -192,8 +191,8 @@ function step(game: Game, hero: Hero, at: Xy): void {
 
 export const MOVEMENT_HANDLERS = {
   walkTo: (game, hero, point) => walkToPoint(game, hero, point, false),
-  runTo: (game, hero, point) => walkToPoint(game, hero, point, true),
+  runTo: (game, hero, point) => walkToPoint(game, hero, point, canRun(hero, stat(hero, STAT.stamina))),
   walkToUnit: (game, hero, unit) => walkToUnit(game, hero, unit, false),
-  runToUnit: (game, hero, unit) => walkToUnit(game, hero, unit, true),
+  runToUnit: (game, hero, unit) => walkToUnit(game, hero, unit, canRun(hero, stat(hero, STAT.stamina))),
   resync,
 } satisfies PacketHandlers;
