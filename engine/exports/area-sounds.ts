@@ -19,12 +19,9 @@ const ENVIRONMENT_FIELDS = Object.freeze({ environment: 0, loop: 1, event: 2, de
 export const areaSoundExports = ({ memory, data, local, joined }: EngineContext): Exports => {
   let level = 0;
   let takesToEvent = 0;
-  let rainLevel = 0;
-  let rainIsHeard = false;
-  let rainySession = local.session;
-  /** The page draws the rain by the same cycle and clock. */
-  let weather = createWeatherCycle();
-  let weatherTick = 0;
+  /** Each game begins in the rain. The page draws it by the same cycle and clock. */
+  const newRain = () => ({ session: local.session, cycle: createWeatherCycle(), tick: 0, level: 0 });
+  let rain = newRain();
 
   function environmentOf(levelId: number) {
     const levels = data.table("Levels");
@@ -37,14 +34,15 @@ export const areaSoundExports = ({ memory, data, local, joined }: EngineContext)
   /** Random sounds come at uneven intervals, or they would sound like a clock. */
   const nextWait = (delay: number) => delay * TAKES_PER_TICK * (0.5 + Math.random());
 
-  function rainNow(): number {
+  /** How hard it rains in this level. */
+  function rainfall(): number {
     const { session } = local;
-    // Without a connection the page draws the session itself, and counts its ticks.
+    // The page counts the session's own ticks while the game isn't joined.
     const { tick } = session?.connection === null ? session.server.game : joined.client;
-    weather.tick(tick - weatherTick);
-    weatherTick = tick;
+    rain.cycle.tick(tick - rain.tick);
+    rain.tick = tick;
     const levels = data.table("Levels");
-    return levels.number(levels.find("Id", String(level)), "Rain") === 0 ? 0 : weather.intensity;
+    return levels.number(levels.find("Id", String(level)), "Rain") === 0 ? 0 : rain.cycle.intensity;
   }
 
   return {
@@ -74,24 +72,15 @@ export const areaSoundExports = ({ memory, data, local, joined }: EngineContext)
         pairs.push({ row: event, kind: AMBIENT_KIND.oneShot });
         takesToEvent = nextWait(environmentOf(level).number("Event Delay"));
       }
-      if (local.session !== rainySession) {
-        // The rain of the last game doesn't carry over.
-        rainySession = local.session;
-        rainLevel = 0;
-        rainIsHeard = false;
-        weather = createWeatherCycle();
-        weatherTick = 0;
-      }
-      const rain = rainNow();
-      if (rain > 0 && !rainIsHeard) {
-        rainIsHeard = true;
+      if (local.session !== rain.session) rain = newRain();
+      const wanted = rainfall();
+      if (wanted > 0 && rain.level === 0) {
         pairs.push({ row: data.table("Sounds").find("Sound", "rain"), kind: AMBIENT_KIND.weather });
       }
-      rainLevel += clamp(rain - rainLevel, -RAIN_STEP, RAIN_STEP);
-      if (rainLevel === 0) rainIsHeard = false;
+      rain.level += clamp(wanted - rain.level, -RAIN_STEP, RAIN_STEP);
       return writeRecords(memory, out, AMBIENT_PAIR, pairs);
     },
 
-    q9_ambient_weather_level: () => rainLevel,
+    q9_ambient_weather_level: () => rain.level,
   };
 };
