@@ -11,8 +11,7 @@ import type { GameTables, SkillRow } from "../rules/tables.ts";
 import { derivedStat, type Game, type Hero, stat } from "./game.ts";
 import type { Outcome } from "./packet-handlers.ts";
 import { announceLevels } from "./players.ts";
-import { unitIdFields } from "./unit-packets.ts";
-import { send, sendToWatchers } from "./visibility.ts";
+import { send, sendSound } from "./visibility.ts";
 
 /** Each resource's current and maximum stat, in the order of their packet. */
 const RESOURCES = [
@@ -107,7 +106,7 @@ export function gainExperience(game: Game, hero: Hero, amount: number): void {
     raise(hero, STAT.staminaMax, HERO.staminaALevel);
     updateDerivedStats(game, hero);
     refreshAll(hero);
-    sendToWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...unitIdFields(hero), event: LEVEL_UP_EVENT }));
+    sendSound(hero, LEVEL_UP_EVENT);
   }
   if (stat(hero, STAT.level) > before) announceLevels(game);
 }

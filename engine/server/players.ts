@@ -18,8 +18,7 @@ import { type Game, type Hero, newGuid, seenBy, stat } from "./game.ts";
 import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { inTown } from "./populate.ts";
 import { isHostile, relationTo } from "./relations.ts";
-import { unitIdFields } from "./unit-packets.ts";
-import { send, sendToWatchers } from "./visibility.ts";
+import { send, sendSound } from "./visibility.ts";
 
 const NO_PARTY = 0xffff;
 export const PARTY_STATE = { none: 0, inMyParty: 1, invitesMe: 2, invitedByMe: 4 };
@@ -66,7 +65,10 @@ export function partyStateFor(player: Hero, hero: Hero): number {
   return invites.has(hero) ? PARTY_STATE.invitedByMe : PARTY_STATE.none;
 }
 
-/** Tells all players the heroes' levels. Only the roster's own packet has them, and puts its hero behind the others. */
+/**
+ * Tells all players a new level. The only packet that has it moves its hero to the end of their lists, so each gets one
+ * for every hero, and the order stays.
+ */
 export function announceLevels(game: Game): void {
   for (const player of playing(game)) {
     for (const hero of playing(game)) send(player.client, entry(hero, partyStateFor(player, hero)));
@@ -267,7 +269,7 @@ export const PLAYER_HANDLERS = {
 
   phrase(_game, hero, { phrase }) {
     if (phrase < VOICE.firstPhrase || phrase > VOICE.lastPhrase) return "invalid";
-    sendToWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...unitIdFields(hero), event: phrase }));
+    sendSound(hero, phrase);
     return "done";
   },
 

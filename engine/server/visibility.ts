@@ -17,6 +17,10 @@ export function sendToWatchers(unit: Unit, packet: Uint8Array, except: Client | 
   for (const client of unit.room?.watchers ?? []) if (client !== except) client.queue.push(packet);
 }
 
+/** Lets a unit be heard by all who see it. */
+export const sendSound = (unit: Unit, event: number): void =>
+  sendToWatchers(unit, SERVER_PACKETS.unitSound.compose({ ...unitIdFields(unit), event }));
+
 /**
  * Adds a unit to the world or moves it. Returns whether its room changed; for a hero the caller must then call
  * `updateVisibleRooms`.

@@ -13,7 +13,7 @@ import { monsterLoot } from "../items/loot.ts";
 import { replace } from "../populate.ts";
 import { countSlain } from "../quests.ts";
 import { lifeByte, movePacket, unitIdFields } from "../unit-packets.ts";
-import { remove, sendToWatchers } from "../visibility.ts";
+import { remove, sendSound, sendToWatchers } from "../visibility.ts";
 import { fall } from "./death.ts";
 
 export const isAliveMonster = ({ life }: Monster): boolean => life > 0;
@@ -126,9 +126,8 @@ export function hurtHero(game: Game, hero: Hero, damage: number, killer: number 
     hero,
     SERVER_PACKETS.hitUnit.compose({ ...unitIdFields(hero), hitClass, life: Math.min(128, life), mode: AS_IT_IS }),
   );
-  if (isAlive(hero)) {
-    sendToWatchers(hero, SERVER_PACKETS.unitSound.compose({ ...unitIdFields(hero), event: VOICE.hurt }));
-  } else fall(game, hero, killer);
+  if (isAlive(hero)) sendSound(hero, VOICE.hurt);
+  else fall(game, hero, killer);
 }
 
 function wearOut(game: Game, hero: Hero, item: Item | undefined): void {
