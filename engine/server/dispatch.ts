@@ -51,8 +51,8 @@ const GENERAL = {
   },
   addStat: (game, hero, { stat, countLessOne }) => spendStatPoints(game, hero, stat, countLessOne + 1),
   questLogRequest(game, hero) {
-    endQuestNews(game, hero);
     sendQuests(game, hero);
+    endQuestNews(game, hero);
     return "done";
   },
   respawn(game, hero) {

@@ -30,7 +30,7 @@ export function setQuestStage(game: Game, hero: Hero, stage: Exclude<QuestStage,
   if (stage === "done") for (const word of QUEST.actDone) record[word] = (record[word] as number) | DONE;
 }
 
-/** A completion is news until the quest log opens, which has it from the record before. */
+/** A completion is news until the quest log has asked for the record. */
 export function endQuestNews(game: Game, hero: Hero): void {
   const record = words(game, hero);
   record[QUEST.word] = (record[QUEST.word] as number) & ~JUST_DONE;
