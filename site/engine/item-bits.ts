@@ -117,7 +117,7 @@ const TAG = 0x4d4a; // "JM"
 const FORMAT_VERSION = 101;
 const END_OF_PROPERTIES = 511;
 const LONGEST_SAVED_OWNER = 16;
-/** Stats whose value is followed by the values of so many next stats. */
+/** Stats whose value is followed by the values of so many next stats. In a packet they have no parameter. */
 const FOLLOWERS: Readonly<Partial<Record<number, number>>> = { 17: 1, 48: 1, 50: 1, 52: 1, 54: 2, 57: 2 };
 /** These lead no list of the game's own, but a file that has them there stores the next value too. */
 const SAVED_FOLLOWERS: typeof FOLLOWERS = { ...FOLLOWERS, 55: 1, 58: 1 };

@@ -52,11 +52,9 @@ interface Use {
 
 /** Whether a hero may attack a unit: any monster, and outside towns hostile heroes and their hirelings. */
 function mayHurt(hero: Hero, target: Target): boolean {
-  const isMonster = target.kind === "monster";
-  if (!(isMonster ? isAliveMonster(target) : isAlive(target))) return false;
-  const player = isMonster ? target.owner : target;
-  if (player) return isHostile(hero, player) && !inTown(hero) && !inTown(target);
-  return isMonster && isEnemy(target);
+  const isFoe = (player: Hero) => isHostile(hero, player) && !inTown(hero) && !inTown(target);
+  if (target.kind === "hero") return isAlive(target) && isFoe(target);
+  return isAliveMonster(target) && (target.owner ? isFoe(target.owner) : isEnemy(target));
 }
 
 function useSkill(game: Game, hero: Hero, left: boolean, at: Xy, pointed: Target | null): Outcome {
