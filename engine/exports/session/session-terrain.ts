@@ -1,10 +1,12 @@
-/** Exports for the tiles, light and weather around the local game's hero. */
+/** Exports for the local game's level: its shape, its weather, and the tiles and light around the hero. */
 import { MOST_BYTES } from "../../../site/engine/records/limits.ts";
+import { LEVEL_RECT } from "../../../site/engine/records/terrain.ts";
 import { ambientLight, HERO_RADIUS, lightAround } from "../../client/light.ts";
 import type { LaidTiles } from "../../client/tiles.ts";
 import { roomsAround } from "../../map/ground.ts";
-import { keptBlock } from "../../memory.ts";
+import { keptBlock, keptRecords } from "../../memory.ts";
 import type { EngineContext, Exports } from "../exports.ts";
+import { pickedFile } from "../joined/joined-world.ts";
 import { writeFileList } from "../map.ts";
 
 const NO_LIST = -1;
@@ -13,6 +15,7 @@ const DRY = -1;
 export const sessionTerrainExports = ({ memory, data, local, joined }: EngineContext): Exports => {
   const blocks = { tiles: keptBlock(memory), entries: keptBlock(memory), coordLists: keptBlock(memory) };
   const lightBlock = keptBlock(memory);
+  const levelRect = keptRecords(memory, LEVEL_RECT);
   let laid: LaidTiles | undefined;
   let laidFor = "";
 
@@ -57,6 +60,12 @@ export const sessionTerrainExports = ({ memory, data, local, joined }: EngineCon
       const lamp = { guid: hero.guid, at: hero.at, radius: HERO_RADIUS };
       return lightBlock(lightAround(hero.at, ambient, [lamp], server.game.ground));
     },
+    q9_session_level_type: () => levelNumber("LevelType"),
+    q9_session_level_rect(id) {
+      const level = local.session?.server.game.ground.levels.get(id);
+      return level ? levelRect({ x: level.x, y: level.y, w: level.width, h: level.height }) : 0n;
+    },
+    q9_session_level_picked_file: pickedFile,
     q9_session_level_rain: () => (local.session ? levelNumber("Rain") : DRY),
 
     q9_session_walkable: (x, y) => Number(local.session?.server.game.ground.isBlocked(x, y) === false),

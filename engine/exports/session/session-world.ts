@@ -24,7 +24,6 @@ import {
   OBJECT_PRESENTATION_RECORD,
   Q9_SESSION_ITEM_SOCKETS,
 } from "../../../site/engine/records/sprites.ts";
-import { LEVEL_RECT } from "../../../site/engine/records/terrain.ts";
 import { ITEM_MODE, MONSTER_MODE, UNIT_FLAG, UNIT_TYPE } from "../../../site/engine/values.ts";
 import type { Fields, RecordLayout } from "../../../site/lib/record.ts";
 import { frameFields, type Pace, started } from "../../client/animation-clocks.ts";
@@ -35,7 +34,7 @@ import { derivedStat, type Item, stat, subtile, type Unit } from "../../server/g
 import { unitIdFields } from "../../server/unit-packets.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 import { precise } from "../joined/joined-units.ts";
-import { pickedFile, WARP_BOX } from "../joined/joined-world.ts";
+import { WARP_BOX } from "../joined/joined-world.ts";
 
 const UNKNOWN = -0x80000000;
 const SIDE = ROOM_TILES * SUBTILES;
@@ -59,7 +58,6 @@ function socketPlaces(count: number, { width, height }: { readonly width: number
 
 export const sessionWorldExports = ({ memory, data, local, joined }: EngineContext): Exports => {
   const snapshot = keptRecords(memory, SESSION_SNAPSHOT_HEADER);
-  const levelRect = keptRecords(memory, LEVEL_RECT);
 
   /** A list that the page reads with two calls: one for its address, one for its length. */
   function listing<F extends Fields>(
@@ -266,16 +264,6 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
     q9_session_warp_count: warps.count,
     q9_session_warps: warps.list,
     q9_session_warp_origins: origins.list,
-
-    q9_session_level_type() {
-      const levels = data.table("Levels");
-      return levels.number(levels.find("Id", String(local.session?.hero.room?.level)), "LevelType");
-    },
-    q9_session_level_rect(id) {
-      const level = game()?.ground.levels.get(id);
-      return level ? levelRect({ x: level.x, y: level.y, w: level.width, h: level.height }) : 0n;
-    },
-    q9_session_level_picked_file: pickedFile,
 
     q9_session_unit_kinds(out, count) {
       const kinds = units().slice(0, count);
