@@ -12,7 +12,7 @@ import { standingAt, subtileOf } from "../map/paths.ts";
 import { approach, setOut, type Walk } from "../map/walking.ts";
 import { canRun, HANDS, heroPace, VOICE } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
-import { HARMFUL, isStrike, manaCost, opensPortal, withWeapon } from "../rules/skills.ts";
+import { HARMFUL, isStrike, manaCost, opensPortal, withWeapon, worksByItself } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
 import { weaponOfPlayer } from "./inventory.ts";
 import { inTown, isDown, walk } from "./motion.ts";
@@ -128,7 +128,7 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
   const lastOrderAt = client.orderedAt[hand];
   client.orderedAt[hand] = client.tick;
   if (isEarlyRepeat(client, lastOrderAt)) return ACTION_RESULT.refused;
-  if (!hero || !skill || skill.passive || level === 0) return ACTION_RESULT.refused;
+  if (!hero || !skill || worksByItself(skill) || level === 0) return ACTION_RESULT.refused;
   if (stat(client, STAT.mana) < manaCost(skill, level)) {
     client.refusalSound = VOICE.needsMana;
     return ACTION_RESULT.refused;

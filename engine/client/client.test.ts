@@ -455,7 +455,8 @@ test("an aura lasts for as long as the right hand holds it", () => {
   setSkillLevel(server.game, player.hero, AURA, 1);
   const statesWith = (skill: number) => {
     player.send("selectSkill", { skill, owner: NOBODY });
-    run(server, [player], 2);
+    player.send("rightSkillAt", subtileOf(player.hero.at));
+    run(server, [player], 20);
     return heroOf(player).states.size;
   };
   assert.deepEqual([statesWith(AURA), statesWith(0)], [1, 0]);

@@ -31,6 +31,9 @@ export function passiveBonus({ passive, with: state }: SkillRow, level: number):
   return { damage: damage * growth, defence: defence * growth };
 }
 
+/** A passive skill works always, an aura while the right hand holds it: there is nothing to use. */
+export const worksByItself = ({ passive, aura }: SkillRow): boolean => passive || aura;
+
 /** Duration in ticks of a state that a skill puts on a hero. */
 export const stateTicks = (level: number): number => TICKS_PER_SECOND * (20 + 10 * level);
 

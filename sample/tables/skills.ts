@@ -52,6 +52,7 @@ const TREE = [
 ];
 const LEVEL_NEEDED = [1, 2, 4];
 const PASSIVE = "0";
+const AURA = "3";
 
 const MANA_LINE = 1;
 /** By what the skill does: a strike adds to the weapon's damage, a missile has its own. */
@@ -116,7 +117,7 @@ const descriptionRows: readonly TableRow[] = [
     ...descriptionKeys(row),
     ...TREE[i % 3],
     descline1: hands === PASSIVE ? DEFENCE_LINE : MANA_LINE,
-    descline2: hands === PASSIVE ? undefined : (DAMAGE_LINES[String(does)] ?? TIME_LINE),
+    descline2: hands === PASSIVE || hands === AURA ? undefined : (DAMAGE_LINES[String(does)] ?? TIME_LINE),
     ...(i % 3 === 2 && damage ? SYNERGY_LINES : {}),
   })),
 ];

@@ -15,6 +15,7 @@ import {
   skillDamage,
   stateTicks,
   withWeapon,
+  worksByItself,
 } from "../../rules/skills.ts";
 import type { SkillRow } from "../../rules/tables.ts";
 import {
@@ -59,7 +60,7 @@ function mayHurt(hero: Hero, target: Target): boolean {
 
 function useSkill(game: Game, hero: Hero, left: boolean, at: Xy, pointed: Target | null): Outcome {
   const chosen = game.tables.skills[left ? hero.selected.left : hero.selected.right];
-  if (chosen === undefined || chosen.passive) return "invalid";
+  if (chosen === undefined || worksByItself(chosen)) return "invalid";
   const weapon = weaponInHand(game, hero);
   const skill = withWeapon(chosen, weapon && rowOf(game, weapon));
   // A skill that the hero casts on himself ignores the unit under the pointer.
