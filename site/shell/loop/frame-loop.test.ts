@@ -95,4 +95,10 @@ test("however many redraws are asked for, a slow machine has time for an animati
     now += 10;
   }
   assert.ok(draws > 1 && draws * 300 < now / 2, `${draws} draws`);
+
+  const drawn = draws;
+  Object.assign(shell.page.document, { hidden: true });
+  now += 10_000;
+  render(shell);
+  assert.deepEqual([draws, shell.loop.redrawOwed], [drawn, true], "a hidden tab draws once it is seen again");
 });

@@ -47,6 +47,17 @@ export function render(shell: Shell, now = false): void {
   traceFrameStart(shell);
   showAlert(shell);
   if (sceneIsShown(shell)) refreshRealmView(shell);
+  // An online game goes on in a hidden tab. A picture there would only let a spoken line scroll away unread.
+  if (loop.foldRedraws && page.document.hidden) loop.redrawOwed = true;
+  else paint(shell, began);
+  perfT("render", began);
+  perfCountFrame();
+  // Each delivery of a game asks for a redraw. On a slow machine they would leave the browser no time for a frame.
+  const end = page.now();
+  loop.restsUntil = end + FOLD_MS + (end - start);
+}
+
+function paint(shell: Shell, began: number): void {
   onlyFromCache(shell, () => {
     drawFrame(shell);
     shell.display.renderWire?.end();
@@ -56,11 +67,6 @@ export function render(shell: Shell, now = false): void {
   presentFrame(shell, filmOnScreen(shell));
   rememberSurfaces(shell);
   traceFrameEnd(shell);
-  perfT("render", began);
-  perfCountFrame();
-  // Each delivery of a game asks for a redraw. On a slow machine they would leave the browser no time for a frame.
-  const end = page.now();
-  loop.restsUntil = end + FOLD_MS + (end - start);
 }
 
 function drawFrame(shell: Shell): void {
