@@ -1,6 +1,7 @@
 /**
  * The functions that keys can be bound to, in the order of the Configure Controls list. An engine that keeps the keys
- * itself knows a function by its line here: a new one goes to the end, and none changes its place.
+ * itself and the tables that players have stored know a function by its line here, so none changes its place. With a
+ * new line, stored tables of the old length would count as damaged.
  */
 
 /** A function with its two default keys; null is an empty line of the list. */
