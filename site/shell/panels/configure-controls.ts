@@ -44,10 +44,9 @@ export function drawControls(shell: Shell, { ctx, w, h }: GameFrame): void {
   perfT("controls", began);
 }
 
-/** A function that runs without a key has none to bind. */
-export function controlsKey(shell: Shell, { code, action }: KeyPress): KeyResult {
+export function controlsKey(shell: Shell, { code }: KeyPress): KeyResult {
   const panel = shownControls(shell);
-  if (code !== action) panel?.key(code);
+  panel?.key(code);
   return panel ? "used" : "free";
 }
 
