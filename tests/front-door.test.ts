@@ -128,9 +128,11 @@ test("bad files, a repeat, a vanished copy and full storage leave a door that wo
     const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle("q9-byo");
     await folder.removeEntry("archive-3", { recursive: true });
   });
-  await page.reload();
-  assert.equal(await outcome(page), "q9xtalk.mpq could not be read. Choose it again.");
-  await waitUntilRemembered(page, 1);
+  // Named on each visit until it is given again.
+  for (const _visit of [1, 2]) {
+    await page.reload();
+    assert.equal(await outcome(page), "q9xtalk.mpq could not be read. Choose it again.");
+  }
 
   const session = await page.context().newCDPSession(page);
   await session.send("Storage.overrideQuotaForOrigin", { origin: new URL(page.url()).origin, quotaSize: 1 << 20 });

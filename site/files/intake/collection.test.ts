@@ -146,6 +146,19 @@ test("a remembered copy stays until the archive in its place is remembered too",
   assert.deepEqual(await remembered(), [newData, newSounds]);
 });
 
+test("where the patch in use can't be remembered, a verified one is and not a later one", async (t) => {
+  openMemory(t);
+  const verified = handleOf("patch_q9.mpq", verifiedPatch);
+  const later = handleOf("Patch_Q9.mpq", patchOf());
+  const data = handleOf("q9data.mpq", mpqOf());
+  const collection = createCollection();
+  await collection.add({ handles: [verified], files: [] });
+  await collection.add({ handles: [later], files: [] });
+  await collection.add({ handles: [data], files: [fileOf("copy.mpq", verifiedPatch)] });
+  await until("the data is remembered", async () => (await remembered()).includes(data));
+  assert.deepEqual(await remembered(), [verified, data]);
+});
+
 test("forgetting drops the remembered handles", async () => {
   globalThis.indexedDB = new IDBFactory();
   assert.ok(await remember([{ name: "q9data.mpq" } as FileSystemFileHandle]));

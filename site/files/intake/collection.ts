@@ -2,10 +2,10 @@
 import { type ArchiveMount, ORDER, type Role, roleFile, roleNamed } from "../archive-roles.ts";
 import { isCoffrelFile } from "../coffrel-files.ts";
 import { extractInnerPatch, type FileInfo, inspect } from "./byo-detect.ts";
-import { type Classification, classify } from "./classify.ts";
+import { type Classification, classify, type KnownMpqs } from "./classify.ts";
 import type { PickedFiles, ReportStep } from "./picked-files.ts";
-import { discardCopies, isLostCopy } from "./private-folder.ts";
-import { remember, remembered } from "./remembered.ts";
+import { discardCopies } from "./private-folder.ts";
+import { readRemembered, remember } from "./remembered.ts";
 import { knownMpqs, patchShim } from "./served-patch.ts";
 
 interface Incoming {
@@ -48,6 +48,7 @@ export function createCollection() {
   let uploadCount = 0;
   /** Handles that were taken in; those that turn out not to be worth keeping are discarded. */
   const takenHandles = new Set<FileSystemFileHandle>();
+  let known: KnownMpqs = { patch_q9: [] };
 
   async function take({ file, handle }: Incoming, key: string): Promise<void> {
     if (isCoffrelFile(file.name)) {
@@ -82,27 +83,27 @@ export function createCollection() {
     return entries.find((entry) => entry.info === info);
   }
 
-  /** Of two good copies of an archive the first here is used: the one that was given later. */
-  function newestFirst(): CollectionEntry[] {
+  /** Of the good copies of an archive the first here is used: a patch that the host knows, else the one given last. */
+  function bestFirst(): CollectionEntry[] {
     const uploadOf = ({ key }: CollectionEntry) => uploads.get(key) ?? 0;
-    return entries.toSorted((a, b) => uploadOf(b) - uploadOf(a));
+    const isVerified = ({ info }: CollectionEntry) =>
+      info.kind === "mpq" && known.patch_q9.some((row) => row.compat === "verified" && row.sha256 === info.sha256);
+    return entries.toSorted((a, b) => Number(isVerified(b)) - Number(isVerified(a)) || uploadOf(b) - uploadOf(a));
   }
 
   async function fold(): Promise<void> {
-    const known = await knownMpqs();
-    const isVerified = (info: FileInfo) =>
-      info.kind === "mpq" && known.patch_q9.some((row) => row.compat === "verified" && row.sha256 === info.sha256);
-    const infos = newestFirst().map((entry) => entry.info);
-    Object.assign(state, classify([...infos.filter(isVerified), ...infos.filter((info) => !isVerified(info))], known));
+    known = await knownMpqs();
+    const infos = bestFirst().map((entry) => entry.info);
+    Object.assign(state, classify(infos, known));
 
     const shim = winner("patch_q9") && (await patchShim());
     const files = new Map(ORDER.flatMap((role) => (winner(role) ? [[role, winner(role)!.file] as const] : [])));
     state.files = shim ? files.set("patch_q9", shim) : files;
   }
 
-  /** What fills a role on the next visit: the file in use or, if that can't be remembered, the last good one that can. */
-  function lastingFile(role: Role): CollectionEntry | undefined {
-    const lasting = newestFirst().filter(
+  /** What fills a role on the next visit: the best good copy that can be remembered. */
+  const lastingFile = (role: Role): CollectionEntry | undefined =>
+    bestFirst().find(
       ({ key, info }) =>
         info.kind === "mpq" &&
         info.role === role &&
@@ -110,40 +111,34 @@ export function createCollection() {
         // The patch out of an installer comes back with it.
         entries.some((entry) => entry.key === key && entry.handle),
     );
-    return lasting.find((entry) => entry === winner(role)) ?? lasting[0];
-  }
 
   /** Archives and installers. Of several copies of one archive only the lasting one, so that copies don't pile up. */
   function handlesToKeep(): FileSystemFileHandle[] {
-    const worthKeeping = newestFirst().filter((entry) => {
+    const worthKeeping = bestFirst().filter((entry) => {
       const role = entry.info.kind === "mpq" ? entry.info.role : undefined;
       return role ? entry === (lastingFile(role) ?? entry) : isInstaller(entry.info);
     });
     return [...worthKeeping.flatMap((entry) => entry.handle ?? []), ...coffrelHandles.values()];
   }
 
-  /** Remembered handles that wait for the player's permission or for their disk, or that another tab has added. */
-  async function otherHandles(): Promise<FileSystemFileHandle[]> {
-    const others: FileSystemFileHandle[] = [];
-    for (const handle of await remembered()) {
-      const file = await handle.getFile().catch(() => null);
-      const isHere = file && entries.some((entry) => entry.key === keyOf(file) && entry.handle);
-      if (!isHere && (file || !(await isLostCopy(handle)))) others.push(handle);
-    }
-    return others;
+  /**
+   * Of the remembered handles some wait for the player's permission or for their disk, and others are another tab's.
+   * Each stays until the next visit has another file for its role or, where that isn't known, for every role.
+   */
+  async function isStillNeeded(handle: FileSystemFileHandle): Promise<boolean> {
+    if (isCoffrelFile(handle.name)) return !coffrelHandles.has(handle.name.toLowerCase());
+    const role = roleNamed(handle.name);
+    if ((role ? [role] : ORDER).every(lastingFile)) return false;
+    const file = await handle.getFile().catch(() => null);
+    return !file || !entries.some((entry) => entry.key === keyOf(file) && entry.handle);
   }
 
-  /** A handle is forgotten once the next visit has another file for its role or, where that isn't known, for every role. */
   async function rememberHandles(): Promise<void> {
-    const others = await otherHandles();
-    const isNeeded = ({ name }: FileSystemFileHandle) => {
-      if (isCoffrelFile(name)) return !coffrelHandles.has(name.toLowerCase());
-      const role = roleNamed(name);
-      return !(role ? [role] : ORDER).every(lastingFile);
-    };
+    const others: FileSystemFileHandle[] = [];
+    for (const handle of await readRemembered()) if (await isStillNeeded(handle)) others.push(handle);
     const kept = handlesToKeep();
     const unused = [...takenHandles].filter((handle) => !kept.includes(handle));
-    if (takenHandles.size > 0 && !(await remember([...kept, ...others.filter(isNeeded)]))) return;
+    if (!(await remember([...kept, ...others]))) return;
     // A running `add` may still give a role to one of these, and tidies up itself.
     if (state.busy > 0) return;
     for (const handle of unused) takenHandles.delete(handle);
@@ -175,7 +170,7 @@ export function createCollection() {
         // An upload that completes the archives needs none of these.
         if (unreadable.length > 0 && (wasReady || !state.ready))
           step?.({ kind: "error", text: unreadableText(unreadable) });
-        void rememberHandles();
+        rememberHandles().catch(() => {});
         return state;
       } finally {
         state.busy--;

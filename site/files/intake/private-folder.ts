@@ -185,17 +185,6 @@ export async function unpackPicked(archives: readonly File[], step?: ReportStep)
   return { handles, files };
 }
 
-/** Whether it is a copy in the private folder that the browser has deleted: unlike a disk, it can't come back. */
-export async function isLostCopy(handle: FileSystemFileHandle): Promise<boolean> {
-  try {
-    const folder = await openFolder();
-    const [subfolder] = (await folder.resolve(handle)) ?? [];
-    return subfolder !== undefined && !(await namesIn(folder)).has(subfolder);
-  } catch {
-    return false;
-  }
-}
-
 /** Deletes those that are copies in the private folder; the player's own files are never touched. Never rejects. */
 export async function discardCopies(handles: readonly FileSystemFileHandle[]): Promise<void> {
   for (const handle of handles) {
