@@ -72,6 +72,7 @@ export function createInbox(owner: { readonly reader: McpReader; readonly onFram
      * its place after its timeout, and takes a reply that comes late.
      */
     nextInOrder: read(true),
+    dropQueued: () => void queue.splice(0),
     /** Starts reading for the listener. */
     listen: () => void readFrames(),
   };

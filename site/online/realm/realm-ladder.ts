@@ -12,7 +12,7 @@ import {
 import { viewOf } from "../../lib/record.ts";
 import { CONNECT_TIMEOUT_MS } from "../reader.ts";
 import type { McpFrame } from "./frames.ts";
-import { assertUsable, type McpSession, mcpSend, sessionRead } from "./session.ts";
+import { assertUsable, dropQueuedFrames, type McpSession, mcpSend, sessionRead } from "./session.ts";
 
 export const LADDER_KIND = Object.freeze({ standard: 0, hardcore: 1, expansion: 2, expansionHardcore: 3 });
 
@@ -55,18 +55,18 @@ export async function fetchLadder(
   return ladderRows(entries, kind, classTab);
 }
 
+/** A realm may ignore the request, so this wait, unlike those for other replies, keeps no place after its timeout. */
 async function mcpLadderRequest(
   session: McpSession | null,
   mode: number,
   { timeoutMs = CONNECT_TIMEOUT_MS } = {},
 ): Promise<LadderReply> {
   assertUsable(session);
+  // A ladder that has come by now answers an older request.
+  dropQueuedFrames(session);
   mcpSend(session, MCP.LADDERDATA, ladderRequestBody(mode));
-  // What has come by now answers an older request. That one keeps no place: a realm may ignore a request.
-  let isOld = true;
-  const reply = sessionRead(session)(timeoutMs, null, (frame) => (isOld || !beginsLadder(frame) ? "restart" : "take"));
-  isOld = false;
-  return parseLadderReply((await reply).body);
+  const reply = await sessionRead(session)(timeoutMs, null, (frame) => (beginsLadder(frame) ? "take" : "restart"));
+  return parseLadderReply(reply.body);
 }
 
 /** A long ladder takes several frames. Only the first is read; the others may still come when the next ladder is asked for. */

@@ -68,6 +68,8 @@ function sessionInbox(session: McpSession): Inbox {
 
 export const sessionRead = (session: McpSession): McpRead => sessionInbox(session).next;
 export const sessionReadInOrder = (session: McpSession): McpRead => sessionInbox(session).nextInOrder;
+/** Forgets the frames that nobody was waiting for. */
+export const dropQueuedFrames = (session: McpSession): void => sessionInbox(session).dropQueued();
 
 /** Sets the listener that sees every frame first, or removes it with null. */
 export function mcpListen(session: McpSession, handler: FrameListener | null): void {
