@@ -83,24 +83,21 @@ function dropRealmSession(flow: RealmFlow): void {
   flow.protocol = null;
 }
 
-/** An account is made on a connection of its own. The logon that follows gets a fresh one, also after a refusal. */
+/** An account is made on a connection of its own, and the next request dials again. */
 export async function createConfiguredRealmAccount(
   shell: Shell,
   flow: RealmFlow,
   credentials: Credentials,
 ): Promise<void> {
-  await reconnect(flow);
+  closeQuietly(flow.skrn);
   try {
     await withRealmRequest(shell, flow, (transport, protocol) => skrnCreateAccount(transport, protocol, credentials));
-  } catch (error) {
-    if (failureFields(error).createResult !== undefined) await reconnect(flow);
-    throw error;
+  } finally {
+    closeQuietly(flow.skrn);
   }
-  await reconnect(flow);
 }
 
 async function reconnect(flow: RealmFlow): Promise<Transport> {
-  flow.signal.throwIfAborted();
   closeQuietly(flow.skrn);
   flow.skrn = serviceTransport(flow.server, "skrn");
   return opened(flow.skrn);
@@ -116,9 +113,8 @@ export async function withRealmRequest<T>(
   try {
     return await withProtocol(shell, (protocol) => run(transport, protocol));
   } catch (error) {
-    const { logonResult, createResult } = failureFields(error);
     // After a refusal the connection is good for another try. After a timeout, the next request would get the late reply.
-    if (logonResult === undefined && createResult === undefined) closeQuietly(transport);
+    if (failureFields(error).logonResult === undefined) closeQuietly(transport);
     throw error;
   }
 }
