@@ -66,6 +66,9 @@ test("each death closes the panels and the trade once", () => {
   const { hero, did } = death(false);
   assert.deepEqual([1, 0, 0, 17, 5, 0].map(hero.observe), [false, true, false, false, false, true]);
   assert.deepEqual(did, ["4f020000000000", "close 17", "close 17"]);
+  const hard = death(true);
+  hard.hero.observe(0);
+  assert.ok(hard.did.includes("dead"), "his line may break before he leaves");
 });
 
 test("Escape respawns a dead hero, and takes a hardcore one out of the game", () => {
@@ -74,7 +77,7 @@ test("Escape respawns a dead hero, and takes a hardcore one out of the game", ()
   assert.deepEqual([soft.did, soft.hero.leaving], [["respawn", "respawn"], false]);
   const hard = death(true);
   assert.deepEqual([0, 17, 17].map(hard.hero.escape), [true, true, true]);
-  assert.deepEqual([hard.did, hard.hero.leaving], [["respawn", "dead", "leave"], true]);
+  assert.deepEqual([hard.did, hard.hero.leaving], [["respawn", "leave"], true]);
 });
 
 test("a dead hardcore hero who couldn't be saved can leave at the next Escape", async () => {

@@ -154,7 +154,7 @@ export interface RealmDeathOptions {
   /** The trade with another player. */
   readonly trade?: () => { open: boolean } | null;
   readonly send?: (packet: Uint8Array) => void;
-  /** The character is dead from here on. */
+  /** The hardcore character is dead from here on. */
   readonly markDead?: () => void;
 }
 
@@ -179,12 +179,13 @@ export function createRealmDeath({
       send(windowButtonPacket(WINDOW_BUTTON.cancelTrade));
       deal.open = false;
     }
+    // Already now, as his line may break before he leaves.
+    if (hardcore()) markDead();
     close(rules.panelsClosedOnDeath());
   }
 
   async function quit(): Promise<void> {
     leaving = true;
-    markDead();
     let hasLeft = false;
     try {
       hasLeft = await leave();

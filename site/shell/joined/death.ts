@@ -19,10 +19,6 @@ export function realmDeath(shell: Shell): RealmDeath {
   const townAhead = (onRead?: () => void) =>
     levelAhead(shell, TOWN_LEVELS[actOfLevel(shell.game.snapshot?.level ?? 0)]!, onRead);
   const rise = () => void realmInput(shell).respawn();
-  function markDead(): void {
-    const name = shell.joined.realmPlayerView?.name;
-    if (name && !runsHere(shell)) shell.online.realmDeadNames.add(name.toLowerCase());
-  }
   controllers.death ??= createRealmDeath({
     rules: bindDeathRules(engineOf(shell)),
     hardcore: isHardcore,
@@ -31,10 +27,11 @@ export function realmDeath(shell: Shell): RealmDeath {
       if (isHardcore() || town.isRead || shell.page.now() - town.since > MOST_FOR_TOWN_MS) rise();
     },
     leave: () => clientView(shell).commands.saveAndExit(),
-    markDead,
+    markDead() {
+      const name = shell.joined.realmPlayerView?.name;
+      if (name && !runsHere(shell)) shell.online.realmDeadNames.add(name.toLowerCase());
+    },
     close(names) {
-      // His line may break before he leaves.
-      if (isHardcore()) markDead();
       closeListed(shell, names);
       realmInput(shell).heroDied();
       townAhead();
