@@ -2,9 +2,12 @@
  * Keeps one chat session available across games. When its connection has died, the next use dials again, rejoins the
  * last channel and sends the lines that were typed in the meantime. It never dials unasked.
  */
+import { sameName } from "../../engine/names.ts";
 import { CHAT_EVENT, JOIN_FLAGS } from "../../engine/packets/chat-messages.ts";
 import { closeQuietly } from "../transport.ts";
 import type { ChatConnection, ChatIdentity, ChatOptions, ChatSession, ChatUser } from "./skar-chat.ts";
+
+const REFUSED_JOINS: readonly number[] = [CHAT_EVENT.channelFull, CHAT_EVENT.channelRestricted];
 
 export interface ChatLinkOptions {
   /** Opens a new connection and logs the account on. The signal is aborted when the link is closed. */
@@ -48,6 +51,7 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
           lastChannel = event.text;
           if (session === started) sendHeldLines();
         }
+        if (REFUSED_JOINS.includes(event.event) && sameName(event.text, lastChannel)) lastChannel = "";
         return user.onEvent?.(event) ?? false;
       },
       onClose() {
@@ -70,9 +74,8 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
       const started = attach(connection, user);
       // Whoever has left chat is still reached by whispers.
       if (isInGame) started.leave();
-      // After a rejoin the held lines wait for the server to confirm the channel.
       if (!isInGame && (chatWanted || lastChannel)) joinChannel(lastChannel);
-      else sendHeldLines();
+      sendHeldLines();
       return started;
     } catch (error) {
       heldLines = [];
@@ -122,11 +125,11 @@ export function createChatLink({ dial, createChat, onState, onRedial, onFail }: 
       joinChannel(lastChannel);
     },
     channels: () => openSession()?.channels() ?? false,
-    /** Sends the line now or after a redial. It is lost when the redial fails. */
+    /** Sends the line now, in the channel that is being joined, or after a redial. It is lost when the redial fails. */
     say(text: string, user: ChatUser): true {
-      if (openSession()?.say(text)) return true;
       heldLines.push(text);
-      void ensure(user);
+      sendHeldLines();
+      if (heldLines.length > 0) void ensure(user);
       return true;
     },
     /** Closes the link for good. */

@@ -178,13 +178,27 @@ test("a link that is closed during a redial gives the new connection up", async 
   assert.deepEqual([await redial, await link.ensure(USER), second.transport.isOpen], [null, null, false]);
 });
 
-test("resume enters chat again only after it was left", async () => {
+test("resume enters chat again only after it was left, and lines typed meanwhile are heard in the channel", async () => {
   const { first, link } = linked();
   link.resume();
   await first.say(ENTERED, IN_CLAN);
   link.leave();
   link.resume();
   link.resume();
+  link.say("a", USER);
   await first.say(ENTERED);
   assertSent(first, ...ENTER, LEAVE, ...ENTER, JOIN_CLAN);
+  link.say("b", USER);
+  await first.say(IN_CLAN);
+  assertSent(first, "ff0e0600 'a' 00", "ff0e0600 'b' 00");
+});
+
+test("the last channel is forgotten when it refuses him, and not when another one does", async () => {
+  const { first, link } = linked();
+  const refusedBy = (channel: string) => first.say(event(CHAT_EVENT.channelFull, "", channel));
+  await first.say(ENTERED, IN_CLAN);
+  await refusedBy("Hall");
+  assert.equal(link.lastChannel, "Clan");
+  await refusedBy("clan");
+  assert.equal(link.lastChannel, "");
 });

@@ -88,7 +88,8 @@ export function createSkarChat(options: ChatOptions) {
       pendingJoin = joinChannelPacket(defaultChannel, flags);
       if (session.entered) sendPendingJoin();
     },
-    say: (text: string): boolean => Boolean(text) && send(chatCommandPacket(text)),
+    /** Sends nothing while a join waits for chat to be entered: nobody in the channel would hear the line. */
+    say: (text: string): boolean => Boolean(text) && !pendingJoin && send(chatCommandPacket(text)),
     channels: (): boolean => send(getChannelListPacket(expansion)),
     games: (): boolean => send(getGamesPacket()),
     /** Asks for the news after this time. */
