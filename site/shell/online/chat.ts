@@ -74,7 +74,7 @@ export function showNews(shell: Shell, flow: RealmFlow): void {
 export function pushLobbyGames(shell: Shell, name: string): void {
   const character = lobbyCharacter(shell, name);
   const games = shell.connection.realmFlow?.games ?? [];
-  if (character) lobbyOf(shell)?.setGames(filterGames(games, character).map(({ password, ...game }) => game));
+  if (character) lobbyOf(shell)?.setGames(filterGames(games, character));
 }
 
 /** Starts the chat, enters it again, or redials it. Null when the account isn't logged on. */

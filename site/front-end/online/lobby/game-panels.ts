@@ -1,5 +1,5 @@
 /** The lobby's panels for creating a game and for joining one. */
-import { MAX_DESCRIPTION_LENGTH, MAX_NAME_LENGTH } from "../../../engine/names.ts";
+import { MAX_DESCRIPTION_LENGTH, MAX_NAME_LENGTH, sameName } from "../../../engine/names.ts";
 import { NO_LEVEL_DIFFERENCE } from "../../../engine/packets/realm-messages.ts";
 import { MAX_PLAYERS, TEXT_COLOUR } from "../../../engine/values.ts";
 import { GAME_REFRESH_MS } from "../../../online/chat/skar-gamelist.ts";
@@ -98,7 +98,8 @@ export function createJoinPanel(
   function pick(index: number): void {
     const game = games[index]!;
     picked = index;
-    if (name.text !== game.name) password.text = game.password ?? "";
+    // The password may have been typed first; only one for another game is of no use.
+    if (name.text !== "" && !sameName(name.text, game.name)) password.text = "";
     name.text = game.name;
     const description = options.onSelectGame ? undefined : game.description;
     info.set(description ? [{ text: description, colour: TEXT_COLOUR.white }] : []);

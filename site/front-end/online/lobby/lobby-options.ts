@@ -21,7 +21,6 @@ export interface LobbyGame {
   readonly name: string;
   readonly description?: string;
   readonly players?: number;
-  readonly password?: string;
   readonly difficulty?: number;
 }
 

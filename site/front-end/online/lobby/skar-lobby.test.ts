@@ -100,13 +100,24 @@ test("the join panel paces its requests and follows the picked game", async () =
 });
 
 test("a password stays with the game that it was typed for", async () => {
-  const joined: object[] = [];
-  const { lobby, click, type } = open({ onJoinGame: async (game) => joined.push(game) });
-  lobby.setGames([{ name: "open" }]);
-  await click("join");
-  await type("secret\tpw");
-  await click("games0", "submit");
-  assert.deepEqual(joined, [{ gameName: "open", gamePassword: "", difficulty: 0 }]);
+  for (const typed of ["\tpw", "secret\tpw"]) {
+    const joined: string[][] = [];
+    const { lobby, click, type } = open({
+      async onJoinGame({ gameName, gamePassword }) {
+        joined.push([gameName, gamePassword]);
+        throw new Error("refused");
+      },
+    });
+    lobby.setGames([{ name: "Secret" }, { name: "Open" }]);
+    await click("join");
+    await type(typed);
+    await click("games0", "submit", "ok", "games0", "submit", "ok", "games1", "submit");
+    assert.deepEqual(joined, [
+      ["Secret", "pw"],
+      ["Secret", "pw"],
+      ["Open", ""],
+    ]);
+  }
 });
 
 test("chat: own lines once, replies, hidden arrivals, no forged lines", async () => {
