@@ -18,7 +18,7 @@ export interface FailureFields {
   /** The realm request that failed while the session stays usable, and the realm's code or `NO_RESULT`. */
   readonly mcpStage?: "charlogon" | "create" | "join";
   readonly mcpResult?: number;
-  /** The string that tells the player why a game didn't let him in, or has ended. */
+  /** The string that tells the player what has happened. */
   readonly noticeString?: number;
 }
 
