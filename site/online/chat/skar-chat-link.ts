@@ -24,6 +24,7 @@ export type ChatLink = ReturnType<typeof createChatLink>;
 export function createChatLink({ dial, createChat, onState, onRedial, onFail }: ChatLinkOptions) {
   let session: ChatSession | null = null;
   let redial: Promise<ChatSession | null> | null = null;
+  /** Empty before the first channel, and after the last one has refused him. */
   let lastChannel = "";
   let chatWanted = false;
   let isInGame = false;

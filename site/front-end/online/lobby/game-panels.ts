@@ -98,7 +98,7 @@ export function createJoinPanel(
   function pick(index: number): void {
     const game = games[index]!;
     picked = index;
-    // The password may have been typed first; only one for another game is of no use.
+    // A password that was typed before any name is meant for this game.
     if (name.text !== "" && !sameName(name.text, game.name)) password.text = "";
     name.text = game.name;
     const description = options.onSelectGame ? undefined : game.description;
