@@ -149,7 +149,8 @@ test("a remembered copy stays until the archive in its place is remembered too",
 test("where the patch in use can't be remembered, a verified one is and not a later one", async (t) => {
   openMemory(t);
   const verified = handleOf("patch_q9.mpq", verifiedPatch);
-  const later = handleOf("Patch_Q9.mpq", patchOf());
+  const installer = installerOf(mpqOf({ "patch_q9.mpq": patchOf() }));
+  const later = handleOf("setup.exe", new Uint8Array(await installer.arrayBuffer()));
   const data = handleOf("q9data.mpq", mpqOf());
   const collection = createCollection();
   await collection.add({ handles: [verified], files: [] });

@@ -112,11 +112,11 @@ export function createCollection() {
         entries.some((entry) => entry.key === key && entry.handle),
     );
 
-  /** Archives and installers. Of several copies of one archive only the lasting one, so that copies don't pile up. */
+  /** Of several copies of one archive only the lasting one is kept, so that they don't pile up. */
   function handlesToKeep(): FileSystemFileHandle[] {
-    const worthKeeping = bestFirst().filter((entry) => {
-      const role = entry.info.kind === "mpq" ? entry.info.role : undefined;
-      return role ? entry === (lastingFile(role) ?? entry) : isInstaller(entry.info);
+    const worthKeeping = bestFirst().filter(({ key, info }) => {
+      const role = isInstaller(info) ? "patch_q9" : info.kind === "mpq" && info.role;
+      return role && (lastingFile(role)?.key ?? key) === key;
     });
     return [...worthKeeping.flatMap((entry) => entry.handle ?? []), ...coffrelHandles.values()];
   }
