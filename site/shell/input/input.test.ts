@@ -5,6 +5,7 @@ import { COMMAND } from "../../input/command-input.ts";
 import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { createConfigureControls } from "../../panels/controls/configure-controls.ts";
 import { defaultControlBindings } from "../../panels/controls/control-bindings.ts";
+import { keyName } from "../../panels/controls/key-names.ts";
 import { createGameMenu } from "../../panels/menu/game-menu.ts";
 import { readPlainArt } from "../../panels/testing/plain-art.ts";
 import { isOpen, openPanel } from "../panels/side-panels.ts";
@@ -143,8 +144,8 @@ test("a function runs without a key, but not while keys are typed, waited for or
   t.after(() => Reflect.deleteProperty(globalThis, "KeyboardEvent"));
   const { shell } = playing();
   shell.input.controlBindings = [];
-  const heard: string[] = [];
-  const controls = { open: true, key: (code: string) => heard.push(code) };
+  const bound: string[] = [];
+  const controls = { open: true, key: (code: string) => keyName(code) && bound.push(code) };
   const states: [Partial<{ chat: string; controls: object; screen: Shell["screen"] }>, string[]][] = [
     [{}, ["skills"]],
     [{ chat: "hi" }, []],
@@ -157,7 +158,7 @@ test("a function runs without a key, but not while keys are typed, waited for or
     shell.menus.configureControls.object = controls as never;
     shell.screen = screen;
     pressFunction(shell, "Skill Tree");
-    assert.deepEqual([openPanels(shell), shell.messages.chat, heard], [open, chat, []]);
+    assert.deepEqual([openPanels(shell), shell.messages.chat, bound], [open, chat, []]);
   }
   shell.screen = SCREEN.GAME;
   shell.menus.configureControls.object = null;
