@@ -12,7 +12,7 @@ export interface SkillChoiceOptions {
   readonly now: () => number;
   /** What the hero has in his hands, as the server confirmed it. Without it no click waits for a choice of skill. */
   readonly selectedSkills?: (() => SelectedSkills | null) | undefined;
-  /** A key can ask for a skill that went with its last scroll. The server doesn't give that. */
+  /** A key can ask for a skill that went with its last scroll, the tree for a passive one. The server gives neither. */
   readonly holdsSkill?: (skill: number) => boolean;
   /** The set of weapons that he has on. Without it no click waits for the other one. */
   readonly weaponSet?: (() => number) | undefined;

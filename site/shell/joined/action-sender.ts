@@ -43,7 +43,8 @@ export function realmInput(shell: Shell): RealmInput {
     now: shell.page.now,
     selectedSkills: protocol?.q9gsSelectedSkills,
     weaponSet: protocol?.q9gsWeaponSet,
-    holdsSkill: (skill) => readSkillChoices(shell).some(({ id }) => id === skill),
+    holdsSkill: (skill) =>
+      readSkillChoices(shell).some(({ id, level, passive }) => id === skill && level > 0 && !passive),
     scene: () => inputScene(shell),
     leaveWait: { itemAction: () => mayMoveItem(shell) },
     questFlags: (bytes) => void protocolOf(shell)?.q9gsClientSetQuestFlags(bytes),

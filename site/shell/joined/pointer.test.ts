@@ -3,6 +3,7 @@ import { test } from "node:test";
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { RELATION_FLAG } from "../../engine/packets/server-packets.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
+import { Q9_SESSION_SKILL_CHOICE } from "../../engine/records/skills.ts";
 import { ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import { contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import type { GameFrame } from "../display/game-frame.ts";
@@ -140,6 +141,23 @@ test("a click on a hireling walks there, and a held button leads the hero past a
     assert.equal(hoverTarget(shell)?.label, thing === "hireling" ? "5" : undefined);
     realmInput(shell).leftClick(x, y, { held: thing === "friend" });
     assert.deepEqual([...packets.at(-1)!], [CLIENT_PACKETS.walkTo.opcode, SPOT.x, 0, SPOT.y, 0]);
+  }
+});
+
+test("a right click waits for no skill that can't be in a hand", () => {
+  const known = [
+    { id: 52, level: 1, flags: 1 },
+    { id: 51, level: 0 },
+  ];
+  for (const { id } of known) {
+    const { shell, x, y, packets } = pointingAt(["monster"]);
+    Object.assign(shell.connection.realmFlow!.protocol!, {
+      q9gsSelectedSkills: () => ({ left: 0, right: 0 }),
+      q9gsSkillChoices: () => Buffer.concat(known.map((skill) => Q9_SESSION_SKILL_CHOICE.bytes(skill))),
+    });
+    realmInput(shell).selectSkill(id, false);
+    realmInput(shell).rightClick(x, y);
+    assert.equal(namedBy(packets.at(-1)), 6);
   }
 });
 
