@@ -18,7 +18,7 @@ export interface FrameReadSources {
   readonly resources: RealmResources | null;
   readonly playerClass: number;
   readonly hud: RealmHud;
-  readonly skills: readonly Pick<SkillChoice, "id" | "level" | "bonus">[];
+  readonly skillChoices: readonly SkillChoice[];
   readonly hotkeys: readonly HotkeySlot[];
   /** The hero's totals with worn items, as the engine's client computes them. */
   readonly hero: { readonly screen: readonly number[] | null; stat(id: number): number };
@@ -80,14 +80,15 @@ const orbsOf = ({ hp, hpMax, mana, manaMax, stamina, staminaMax }: RealmResource
 
 /** A value is null until the server has sent the data behind it. */
 export function realmFrameReads(sources: FrameReadSources) {
-  const { resources, playerClass, hud, skills, hotkeys, quests } = sources;
-  const levels = new Map(skills.map(({ id, level }) => [id, level]));
-  const bonuses = new Map(skills.map(({ id, bonus }) => [id, bonus]));
+  const { resources, playerClass, hud, skillChoices, hotkeys, quests } = sources;
+  const levels = new Map(skillChoices.map(({ id, level }) => [id, level]));
+  const bonuses = new Map(skillChoices.map(({ id, bonus }) => [id, bonus]));
   return {
     hudOrbs: resources && orbsOf(resources),
     ...characterValues(sources),
     advancement: hud.advancement(playerClass),
     questWords: quests?.player ?? null,
+    skillChoices,
     classSkills: hud.classSkills(playerClass, levels, bonuses),
     waypointTable: hud.waypointTable(),
     hotkeys: Array.from({ length: HUD_HOTKEYS }, (_, slot) => ({

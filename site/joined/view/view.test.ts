@@ -150,7 +150,7 @@ test("the character screen waits for the level, then prefers the engine's totals
   });
   const screen = Object.freeze(Array(17).fill(7));
   const read = (hero: FrameReadSources["hero"]) =>
-    realmFrameReads({ resources: RESOURCES, playerClass: 0, hud, skills: [], hotkeys: [], hero } as never);
+    realmFrameReads({ resources: RESOURCES, playerClass: 0, hud, skillChoices: [], hotkeys: [], hero } as never);
   const totals = { screen, stat: (id: number) => 100 + id };
   assert.equal(read(totals).characterScreen, null);
 

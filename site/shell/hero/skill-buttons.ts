@@ -21,11 +21,12 @@ const liveButtons = (shell: Shell) => (clientView(shell).live ? shell.chrome.ski
 export const selectSkill = (shell: Shell, id: number, side: Side): number =>
   clientView(shell).commands.selectSkill(id, side === "left");
 
+/** As the last frame showed them. */
+const shownChoices = (shell: Shell) => snapOr(shell, "skillChoices", () => readSkillChoices(shell));
+
 function hitAt(shell: Shell, { x, y }: Xy) {
   const buttons = liveButtons(shell);
-  return (
-    buttons && skillSelectAt([x, y], ...canvasSize(shell), buttons.open, buttons.open ? readSkillChoices(shell) : [])
-  );
+  return buttons && skillSelectAt([x, y], ...canvasSize(shell), buttons.open, buttons.open ? shownChoices(shell) : []);
 }
 
 /** What the pointer is on. */
@@ -55,7 +56,7 @@ export function drawSkillButtons(shell: Shell, { ctx, w, h, snapshot }: GameFram
     hero.skillSelectEvidence = chrome.skillSelect.draw(ctx, w, h, {
       ...plateLookups(shell),
       act: snapshot.act,
-      choices: snapOr(shell, "skillChoices", () => readSkillChoices(shell)),
+      choices: shownChoices(shell),
       selected: snapOr(shell, "selectedSkills", () => readSelectedSkills(shell)),
       hotkeys: snapOr(shell, "hotkeys", () => fromSession(shell, readSessionHotkeys) ?? []),
       hovered: hovered(shell),
@@ -97,5 +98,5 @@ export function useSkillKey(shell: Shell, sender: RealmInput, slot: number): voi
 
 export function skillButtonTargets(shell: Shell, w: number, h: number) {
   const buttons = liveButtons(shell);
-  return buttons ? { skillSelect: skillSelectTargets(w, h, buttons.open, readSkillChoices(shell)) } : {};
+  return buttons ? { skillSelect: skillSelectTargets(w, h, buttons.open, shownChoices(shell)) } : {};
 }

@@ -63,7 +63,7 @@ export function refreshRealmView(shell: Shell): void {
     resources,
     playerClass: snapshot.playerClass,
     hud: realmHud(shell),
-    skills: readSkillChoices(shell),
+    skillChoices: readSkillChoices(shell),
     hotkeys: protocol.q9gsHotkeys(),
     hero: {
       screen: protocol.q9gsClientCharacterScreen(connection.realmFlow?.expansion === true),
