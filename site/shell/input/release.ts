@@ -31,7 +31,7 @@ export function releasedOnCanvas(shell: Shell, release: PointerInput): void {
   if (shell.screen !== SCREEN.GAME) onPurpose(shell, () => releaseFrontEnd(shell, release));
 }
 
-/** The release was beside the canvas, or else the press would have ended there. */
+/** Ends a press that no release over its screen has ended: it came beside the canvas, or after a game had begun. */
 function dropFrontEndPress({ input }: Shell, release: PointerInput): boolean {
   return isPrimary(release) && input.gestures.cancel(release.event.pointerId) !== null;
 }

@@ -62,18 +62,17 @@ function hasChangedAt(shell: Shell, press: Press, { cover, target }: FoundByPres
 
 /** Takes a press that was meant for something else, and does nothing with it. */
 export function swallowUnseenPress(shell: Shell, press: Press): boolean {
+  if (!shell.page.playedByHand) return false;
   // Whoever points at something has looked up from his keys.
   shell.input.lastTyped = null;
   const here = whatLiesAt(shell, press);
-  const isUnseen = isSpentDoubleClick(shell, press, here) || hasChangedAt(shell, press, here);
-  if (!isUnseen || !shell.page.playedByHand) return false;
+  if (!isSpentDoubleClick(shell, press, here) && !hasChangedAt(shell, press, here)) return false;
   press.record.spent = "unseen";
   return true;
 }
 
-/** Whether all that is on the screen takes presses now. Scripts wait for it, as people look before they press. */
+/** Whether a person has seen all that is on the screen. Scripts that play as people do wait for it before they press. */
 export function isSeen(shell: Shell): boolean {
-  if (!shell.page.playedByHand) return true;
   const now = shell.page.now();
   const before = surfacesBefore(shell, now);
   if (before && changedParts(before, surfacesNow(shell)).length > 0) return false;
