@@ -2,7 +2,6 @@
  * Ends what lives as long as one game. Each slice keeps such state in a record of its own, which is replaced as a whole:
  * a new field belongs there, unless it is to outlive the game.
  */
-import { setQuestLogStates } from "../../engine/client-rules.ts";
 import type { Page } from "./page.ts";
 import type { Shell } from "./shell.ts";
 import { newGameAudio } from "./slices/audio-state.ts";
@@ -52,7 +51,6 @@ export function endGame(shell: Shell): void {
   for (const [slice, newRecord] of Object.entries(NEW_RECORDS)) {
     Object.assign(shell[slice as keyof Shell], newRecord(shell.page));
   }
-  setQuestLogStates(null);
   shell.connection.joinLoading.fail();
   shell.hud.beltPopup.mouseLeave();
   // A menu that stayed open would pause the next game, and the last clicks were meant for this one's hero.
