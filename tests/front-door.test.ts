@@ -237,9 +237,17 @@ test("picked files are remembered without a copy, and come back with the player'
   await page.close();
 });
 
-test("a desktop host's door only waits for ENTER", async () => {
-  const page = await browser.open({ ...AS_PLAYER, prepare: (page) => page.addInitScript("window.q9Desktop = {}") });
-  await page.waitForFunction(() => window.__q9Door);
+/** The page draws nothing before the first press has ended. */
+const PRESSED_UNDRAWN = `{
+  const draw = window.requestAnimationFrame;
+  const pressed = new Promise((resolve) => window.addEventListener("pointerup", resolve));
+  window.requestAnimationFrame = (callback) => void pressed.then(() => draw(callback));
+}`;
+
+test("a desktop host's door only waits for ENTER, and takes it before its first frame", async () => {
+  const prepare = (page: Page) => page.addInitScript(`window.q9Desktop = {}; ${PRESSED_UNDRAWN}`);
+  const page = await browser.open({ ...AS_PLAYER, prepare });
+  await page.waitForFunction(() => window.__q9Door, null, { polling: 10 });
   assert.equal(await page.evaluate(() => "Module" in window), false);
   await enter(page, ROW.hostedEnter);
   await page.close();
