@@ -4,8 +4,8 @@
  */
 import { tapKey } from "../input/input-common.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
-import { clickAtCursor, createLayer, type Layer, POLL_MS, placeCursor } from "./layer.ts";
-import { HIDES_MOUSE, installOverlayStyles } from "./overlay-elements.ts";
+import { clickAtCursor, createLayer, givePointer, type Layer, POLL_MS, placeCursor } from "./layer.ts";
+import { installOverlayStyles } from "./overlay-elements.ts";
 import { poll } from "./poll.ts";
 import { goldDialogOf } from "./text-grids.ts";
 
@@ -52,9 +52,9 @@ function start(canvas: HTMLCanvasElement): void {
   window.__q9PadSettings = { get: layer.settings.get, set: layer.settings.set, panel: layer.settingsPanel };
   window.__q9PadSkills = layer.skillPlay;
 
-  const showMouse = ({ isTrusted }: PointerEvent) => isTrusted && canvas.classList.remove(HIDES_MOUSE);
-  for (const type of ["pointermove", "pointerdown"] as const)
-    window.addEventListener(type, showMouse, { capture: true });
+  for (const type of ["pointermove", "pointerdown"] as const) {
+    window.addEventListener(type, ({ isTrusted }) => isTrusted && givePointer(layer, false), { capture: true });
+  }
   // A timer, because the pad must work while no frame is drawn.
   setInterval(() => poll(layer), POLL_MS);
 }

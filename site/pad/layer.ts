@@ -3,7 +3,7 @@ import { AIMED_BY_PAD, click, type PointerOptions, pointer, tapKey } from "../in
 import type { Point } from "../lib/scene.ts";
 import { makeButtonReader } from "./buttons.ts";
 import { fnKey, keyHold } from "./game-functions.ts";
-import { addOverlay } from "./overlay-elements.ts";
+import { addOverlay, HIDES_MOUSE } from "./overlay-elements.ts";
 import { makeHold, makeRepeater, STAT_HOLD_EVERY_MS, STAT_HOLD_FIRST_MS } from "./pad-hold.ts";
 import { makeDirectionSteps } from "./pad-input.ts";
 import { createReportReader } from "./pad-report.ts";
@@ -69,8 +69,8 @@ export function createLayer(canvas: HTMLCanvasElement, viewport: HTMLElement) {
     mode: "cursor" as PadMode,
     /** In canvas pixels: the ring, the free pointer, the highlight or the world target. */
     cursor: { x: canvas.width / 2, y: canvas.height / 2 },
-    /** A mouse had the pointer until this poll. */
-    hasTakenPointer: false,
+    /** The player has used the pad since he last used a mouse or a finger. */
+    hasPointer: false,
     /** The free pointer has the right stick, A and B. */
     free: false,
     /** RB is held as Shift. */
@@ -91,6 +91,11 @@ export function createLayer(canvas: HTMLCanvasElement, viewport: HTMLElement) {
     /** The keys of the panel's points, to notice when they change. */
     panelSig: null as string | null,
   };
+}
+
+export function givePointer(layer: Layer, toPad: boolean): void {
+  layer.hasPointer = toPad;
+  layer.canvas.classList.toggle(HIDES_MOUSE, toPad);
 }
 
 export function placeCursor(layer: Layer, x: number, y: number): void {

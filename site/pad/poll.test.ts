@@ -3,6 +3,7 @@ import { test } from "node:test";
 import { normalizeSnapshot } from "../engine/parsers/session-snapshot.ts";
 import { ITEM_MODE, ITEM_PAGE, PLAYER_MODE } from "../engine/values.ts";
 import { BUTTON } from "./buttons.ts";
+import { givePointer } from "./layer.ts";
 import { type PadState, padPage } from "./testing/pad-page.ts";
 import { padWith } from "./testing/pads.ts";
 
@@ -105,22 +106,23 @@ for (const [name, state, polls, sent] of CASES) {
   });
 }
 
-test("an idle pad leaves the pointer to the mouse when a panel opens, until it is used", (t) => {
+test("the pointer rests on the highlight, and is the mouse's from its first move until the pad is used again", (t) => {
   const { shell, layer, play } = padPage(t);
-  window.__q9InputLog = [];
-  const classes = new Set<string>();
-  Object.assign(layer.canvas.classList, {
-    contains: (name: string) => classes.has(name),
-    add: classes.add.bind(classes),
-  });
+  const pointer = () => [shell.pointer.x, shell.pointer.y].map(Math.floor);
   Object.assign(shell, inventory);
   play([]);
-  assert.deepEqual(window.__q9InputLog, []);
+  assert.deepEqual(pointer(), [430, 330]);
+  play(WALK_RIGHT, []);
+  assert.deepEqual(pointer(), [460, 330]);
+
+  givePointer(layer, false);
+  shell.pointer = { x: 7, y: 7 };
+  play([]);
+  Object.assign(shell, request);
+  play([]);
+  assert.deepEqual(pointer(), [7, 7]);
   play([X]);
-  assert.deepEqual(
-    window.__q9InputLog.map(({ t }) => t),
-    ["pointermove"],
-  );
+  assert.deepEqual(pointer(), [1, 2]);
 });
 
 test("a question that the free pointer has opened takes A", (t) => {
@@ -240,6 +242,7 @@ test("a pile of gold is clicked again only after 600 ms, and never with an item 
   assert.deepEqual(play([]), ["left 432,300"]);
   shell.clickTargets = () => [gold, near("monster", 3)];
   assert.deepEqual(play(...Array(20).fill([RT])), ["left 448,300"], "no gold takes him from his foe");
+  assert.deepEqual(play([], ...Array(20).fill([RB])), ["left 432,300", "right 448,300"], "nor his spells");
   Object.assign(shell, { cursorItem: 9, putItemAway: () => false });
   assert.deepEqual(play(...Array(20).fill([])), []);
 });

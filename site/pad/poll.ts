@@ -4,8 +4,15 @@ import { RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import { clamp } from "../lib/numbers.ts";
 import { BUTTON, type GamepadReport } from "./buttons.ts";
 import { holdShowItems, stepBanks, stepFunctionButtons, stepStartAndBack } from "./function-buttons.ts";
-import { clickAtCursor, createButtonMemory, type Layer, type PadMode, POLL_MS, placeCursor } from "./layer.ts";
-import { HIDES_MOUSE } from "./overlay-elements.ts";
+import {
+  clickAtCursor,
+  createButtonMemory,
+  givePointer,
+  type Layer,
+  type PadMode,
+  POLL_MS,
+  placeCursor,
+} from "./layer.ts";
 import { MENU_REPEAT_FIRST_MS } from "./pad-hold.ts";
 import { isDpadHeld, type PadInput, padInput } from "./pad-input.ts";
 import { type PadLayout, padLayout } from "./pad-menus.ts";
@@ -140,9 +147,7 @@ export function poll(layer: Layer): void {
   }
   layer.connected = true;
   layer.index = report.index;
-  const { classList } = layer.canvas;
-  layer.hasTakenPointer = isInUse(report) && !classList.contains(HIDES_MOUSE);
-  if (layer.hasTakenPointer) classList.add(HIDES_MOUSE);
+  if (isInUse(report)) givePointer(layer, true);
   const axes = adjustAxes(report.axes, layer.settings.get());
   const input = padInput(axes, layer.memory.readButtons(report.buttons), performance.now());
   // While a game loads there is nothing to play yet.

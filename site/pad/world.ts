@@ -3,7 +3,6 @@ import { AIMED_BY_PAD, click, playerOnCanvas, type ShellProbes, stickTarget } fr
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
 import { type Layer, placeCursor } from "./layer.ts";
-import { HIDES_MOUSE } from "./overlay-elements.ts";
 import type { PadInput } from "./pad-input.ts";
 import { goldInReach, pickTarget, rankTargets, TARGET_RADIUS } from "./pad-targeting.ts";
 import { ANSWER_MS } from "./panels/item-moves.ts";
@@ -27,10 +26,6 @@ const STRIDES = [160, 120, 200] as const;
 const aheadOfHero = (shell: ShellProbes, direction: Point, radius: number = STRIDES[0]) =>
   stickTarget(playerOnCanvas(shell), ...direction, { deadzone: 0, radius });
 
-/** A click would let go of the foe whom a skill button holds. */
-const holdsFoe = ({ skillPlay }: Layer): boolean =>
-  skillPlay.heldPointers().some(({ mouse }) => mouse.button === LEFT_BUTTON);
-
 export function walk(
   layer: Layer,
   { left, now }: PadInput,
@@ -39,7 +34,8 @@ export function walk(
 ): void {
   if (!left || !inGame || modal || now - layer.lastStickWalk < STICK_WALK_MS) return;
   if (panel && (panel.targets.shop || POPUP_GROUPS.has(panel.group))) return;
-  if (holdsFoe(layer)) return;
+  // The click would let go of the foe whom a skill button holds.
+  if (layer.skillPlay.heldPointers().some(({ mouse }) => mouse.button === LEFT_BUTTON)) return;
   // A click on somebody or something would act on it.
   const target = STRIDES.map((stride) => aheadOfHero(shell, left, stride)).find((at) => at && shell.isGroundAt(...at));
   // The click would act in the panel.
@@ -50,8 +46,7 @@ export function walk(
 
 /** Once the pack is closed, the item on the cursor goes back there. A mouse may still drop it. */
 function putItemAway(layer: Layer, now: number, shell: ShellProbes): void {
-  const { canvas, lastPutAway } = layer;
-  if (!shell.cursorItem || !canvas.classList.contains(HIDES_MOUSE) || now - lastPutAway < ANSWER_MS) return;
+  if (!shell.cursorItem || !layer.hasPointer || now - layer.lastPutAway < ANSWER_MS) return;
   if (shell.putItemAway()) layer.lastPutAway = now;
 }
 
@@ -96,7 +91,8 @@ export function runSkills(
 }
 
 function pickUpGold(layer: Layer, now: number, shell: ShellProbes): void {
-  if (holdsFoe(layer)) return;
+  // The click would move the pointer, where a held skill aims.
+  if (layer.skillPlay.heldPointers().length > 0) return;
   const pile = shell.snapshot && !shell.cursorItem ? goldInReach(shell.snapshot) : null;
   if (!pile || (pile.id === layer.gold.id && now - layer.gold.at <= GOLD_REPEAT_MS)) return;
   // With a monster before it, the click would be a blow.

@@ -5,7 +5,6 @@ import { BUILT_IN_LAYOUT } from "../../items/inventory-layout.ts";
 import { RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { BUTTON } from "../buttons.ts";
 import { clickAtCursor, type Layer, placeCursor } from "../layer.ts";
-import { HIDES_MOUSE } from "../overlay-elements.ts";
 import { MENU_REPEAT_FIRST_MS } from "../pad-hold.ts";
 import type { PadInput } from "../pad-input.ts";
 import { makeItemMoves } from "./item-moves.ts";
@@ -67,8 +66,8 @@ export const isNewPanel = ({ panelSig }: Layer, { group }: Panel): boolean =>
   panelSig === null || groupOf(panelSig) !== group;
 
 function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint {
-  const { points, group } = panel;
-  const { panelSig, cursor } = layer;
+  const { shell, points, group } = panel;
+  const { panelSig } = layer;
   if (panelSig !== signatureOf(panel)) {
     const isNew = isNewPanel(layer, panel);
     followCursor(layer, panel);
@@ -83,10 +82,9 @@ function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint 
   const current = points[layer.panelIndex]!;
   const [x, y] = current.slider?.now ?? [current.x, current.y];
   placeCursor(layer, x, y);
-  const isAway = layer.hasTakenPointer || layer.lastStickWalk === input.now;
-  const changed = panelSig !== layer.panelSig || x !== cursor.x || y !== cursor.y || isAway;
+  const isAway = Math.hypot(shell.pointer.x - x, shell.pointer.y - y) >= 1;
   // Menus select by hover, and tooltips and a held item follow the pointer, unless a mouse has it.
-  if (changed && layer.canvas.classList.contains(HIDES_MOUSE)) pointer(layer.canvas, "pointermove", x, y);
+  if (layer.hasPointer && (isAway || panelSig !== layer.panelSig)) pointer(layer.canvas, "pointermove", x, y);
   return current;
 }
 

@@ -140,11 +140,11 @@ export function makeSkillButtons(io: SkillPlayIo) {
     const held = holds.get(button);
     holds.delete(button);
     if (held === "showItems") io.keyHold(held, false);
-    else if (typeof held === "object") letGo(held);
+    else if (typeof held === "object") releaseMouse(held);
   }
 
   /** Another pad button may still hold the same mouse button, and then presses it anew. */
-  function letGo({ at, mouse }: HeldPointer): void {
+  function releaseMouse({ at, mouse }: HeldPointer): void {
     io.pointer("pointerup", ...at, mouse);
     for (const [button, other] of holds) {
       if (typeof other === "object" && other.mouse.button === mouse.button) holds.set(button, other.skill);

@@ -3,13 +3,13 @@ import type { TestContext } from "node:test";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { memoryStorage } from "../../saves/testing/saves.ts";
 import type { GamepadReport } from "../buttons.ts";
-import { createLayer, POLL_MS } from "../layer.ts";
+import { createLayer, givePointer, POLL_MS } from "../layer.ts";
 import { poll } from "../poll.ts";
 import { padWith } from "./pads.ts";
 
 const element = () => ({
   style: {},
-  classList: { add() {}, toggle() {}, contains: () => true },
+  classList: { add() {}, toggle() {} },
   appendChild: <T>(child: T) => child,
   replaceChildren() {},
 });
@@ -26,6 +26,7 @@ function gameShell(send: (what: string) => void) {
     snapshot: { ...empty, mode: 1, player: { ...empty.player, hpMax: 50 } },
     project: (x: number, y: number) => [400 + 16 * x, 300 + 16 * y],
     uiTargets: () => ({}),
+    pointer: { x: 0, y: 0 },
     openPanelAt: () => null,
     isGroundAt: () => true,
     pressFunction: send,
@@ -53,6 +54,7 @@ export function padPage(t: TestContext) {
 
   function dispatchEvent({ type, code, button, clientX, clientY }: KeyboardEvent & PointerEvent): void {
     if (type === "keydown") sent.push(code);
+    if (type.startsWith("pointer")) shell.pointer = { x: clientX, y: clientY };
     if (type === "pointerdown") sent.push(`${button ? "right" : "left"} ${Math.floor(clientX)},${Math.floor(clientY)}`);
   }
   const size = { width: 800, height: 600 };
@@ -69,6 +71,7 @@ export function padPage(t: TestContext) {
   t.mock.method(performance, "now", () => now);
   t.mock.timers.enable({ apis: ["setTimeout"] });
   const layer = createLayer(canvas as unknown as HTMLCanvasElement, element() as unknown as HTMLElement);
+  givePointer(layer, true);
 
   /** Polls once for each state of the pad and returns the key and mouse presses. */
   function play(...states: readonly PadState[]): string[] {

@@ -78,6 +78,8 @@ const LATEST = 40;
 export const inputProbes = (shell: Shell) => ({
   read: {
     screen: () => shell.screen,
+    /** In canvas pixels. */
+    pointer: () => shell.input.pointer,
     frontendPointerEvidence: () => ({ armed: shell.input.gestures.armed }),
     heldControlEvidence: () => ({
       run: isHeld(shell, "Run"),
