@@ -1,6 +1,6 @@
 /** Plays sounds that have no place in the world, such as those of the interface, each at the volume of its row. */
 import { gainBehindMaster, retailSoundChannelVolume, sliderPercent } from "./sound-channel-volume.ts";
-import { type Sliders, type SoundOutput, silenceIfLocked, volumeOf } from "./sound-output.ts";
+import { endIfLocked, type Sliders, type SoundOutput, volumeOf } from "./sound-output.ts";
 import type { SoundRow } from "./unit-sound-resolver.ts";
 
 export function createPlacelessSounds({ context, master }: Pick<SoundOutput, "context" | "master">) {
@@ -22,14 +22,15 @@ export function createPlacelessSounds({ context, master }: Pick<SoundOutput, "co
       node.connect(master);
       const sound = Object.assign(context.createBufferSource(), { buffer });
       sound.connect(node);
-      sound.onended = () => {
+      const end = () => {
         playing.delete(sound);
         sound.disconnect();
         node.disconnect();
       };
+      sound.onended = end;
       playing.set(sound, { node, row });
       sound.start();
-      silenceIfLocked(sound);
+      endIfLocked(context, end);
     },
     setVolume(value: number, pair: Sliders = { sound: volumeOf(value), music: 1 }): void {
       sliders = { ...pair };

@@ -14,7 +14,7 @@ import {
   soundInStartRange,
   soundLoops,
 } from "./sound-mixer-rules.ts";
-import { isTooLate, type LoadedSound, silenceIfLocked } from "./sound-output.ts";
+import { endIfLocked, isTooLate, type LoadedSound } from "./sound-output.ts";
 import type { SoundPlayEvent, SoundRequest, StopReason } from "./sound-requests.ts";
 import { type SoundRow, soundRow } from "./unit-sound-resolver.ts";
 import {
@@ -58,6 +58,9 @@ interface AskedSound {
 
 const isAttached = ({ position, unitType, unitId }: SoundPlayEvent) =>
   !position && Number.isInteger(unitType) && Number.isInteger(unitId);
+
+/** What is streamed is long, such as the hero's words about a place. */
+const mayBeginLate = ({ looping }: SoundRequest, { stream }: SoundRow) => looping || stream;
 
 export interface PlayingParts {
   readonly context: AudioContext;
@@ -136,8 +139,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     const due = context.currentTime;
     const { path, buffer } = await load(played.file, request.looping);
     request.path = path;
-    // What is streamed is long, such as the hero's words about a place: those may begin late.
-    request.late = !request.looping && !played.stream && isTooLate(context, due);
+    request.late = !mayBeginLate(request, played) && isTooLate(context, due);
     if (request.late) return false;
     // The rain may have ended while its sound was loading.
     if (closed || request.level === 0) return false;
@@ -184,13 +186,14 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     };
     const panCode = placement?.spatial.panCode ?? request.nativeSpatialPanCode;
     if (panCode != null) pan(sound, panCode);
-    source.onended = () => {
+    const end = () => {
       sound.channel.close();
       playing.delete(sound);
       if (!sound.parked) release(request);
     };
+    source.onended = end;
     source.start(0, from);
-    if (!request.looping && !played.stream) silenceIfLocked(source);
+    if (!mayBeginLate(request, played)) endIfLocked(context, end);
     playing.add(sound);
     request.started = true;
     request.parked = false;

@@ -131,14 +131,13 @@ export const isTooLate = ({ currentTime }: BaseAudioContext, due: number): boole
   currentTime - due > MOST_LATE_SECONDS;
 
 /**
- * Silences a sound that has begun before the first gesture, once it would come too late. Until then the context's clock
+ * Ends a sound that has begun before the first gesture, once it would come too late. Until then the context's clock
  * stands still, and the gesture would start all such sounds at once.
  */
-export function silenceIfLocked(source: AudioBufferSourceNode): void {
-  const { context } = source;
+export function endIfLocked(context: BaseAudioContext, end: () => void): void {
   if (context.state !== "suspended") return;
   setTimeout(() => {
-    if (context.state === "suspended") source.disconnect();
+    if (context.state === "suspended") end();
   }, MOST_LATE_SECONDS * 1000);
 }
 
