@@ -37,7 +37,6 @@ function game(exports: Partial<EngineExports> = {}) {
   } as never;
   shell.audio.triggers = {
     steppedTick: 0,
-    localAction: 0,
     swingSteps: 0,
     combatSounds: { update: logAs("combat"), weaponHitClass: () => 5 },
     eventSounds: {

@@ -30,9 +30,6 @@ const SELECTED_ROW_SOURCES: Readonly<Record<number, string>> = {
   [SOUND_EVENT.footstep]: "neutral-footstep",
 };
 
-/** A joined game shows the hero in his attack mode one or two client frames after the action. */
-const SWING_STEPS = 2;
-
 export function drainUnitSounds(shell: Shell): void {
   const { audio, game, loop } = shell;
   const { session, snapshot } = game;
@@ -45,9 +42,9 @@ export function drainUnitSounds(shell: Shell): void {
 
   const listener = session.playerCoords();
   player.updateSpatialGain(snapshot, listener);
-  noteLocalAction(shell);
   const due = triggers && triggers.steppedTick !== loop.engineTicks ? triggers : null;
-  if (due) stepActionSounds(shell, due, snapshot);
+  if (due) due.steppedTick = loop.engineTicks;
+  if (due && !isJoined) stepCombat(shell, due, snapshot);
   for (const { soundRow, missileId } of takeMissileSounds(engine)) playSoundRow(shell, soundRow, { missileId });
   if (due && !isJoined) stepMissileSounds(shell, due, snapshot);
   if (due) stepEventSounds(shell, due, snapshot);
@@ -67,22 +64,13 @@ export const refusedCasts = (engine: Engine) => ({
   castRefusedSkill: optionalExport(engine, "q9_session_cast_refused_skill")?.(),
 });
 
-/** Asks the engine what the hero has just begun to do, which a game on a remote server hears from its packets. */
-export function noteLocalAction(shell: Shell): void {
-  const { triggers } = shell.audio;
-  const action = fromSession(shell, (engine) => engine.call("q9_client_take_local_action"));
-  if (!triggers) return;
-  if (action === LOCAL_ACTION.onGround || action === LOCAL_ACTION.onUnit) triggers.localAction = action;
-  if (action === LOCAL_ACTION.onUnit) triggers.swingSteps = SWING_STEPS;
-}
-
-function stepActionSounds(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot): void {
-  const { eventSounds, combatSounds, localAction } = triggers;
-  triggers.steppedTick = shell.loop.engineTicks;
-  triggers.localAction = 0;
-  if (localAction === LOCAL_ACTION.onGround) eventSounds.localWalk(snapshot.playerClass);
-  if (localAction === LOCAL_ACTION.onUnit) eventSounds.localAttack(combatSounds.weaponHitClass(snapshot));
-  if (!sceneIsShown(shell)) stepCombat(shell, triggers, snapshot, localAction);
+/** Plays what the hero has just begun to do, and returns it. A remote game hears of it from its packets. */
+export function playLocalAction(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot): number {
+  const { eventSounds, combatSounds } = triggers;
+  const action = fromSession(shell, (engine) => engine.call("q9_client_take_local_action")) ?? 0;
+  if (action === LOCAL_ACTION.onGround) eventSounds.localWalk(snapshot.playerClass);
+  if (action === LOCAL_ACTION.onUnit) eventSounds.localAttack(combatSounds.weaponHitClass(snapshot));
+  return action;
 }
 
 function stepEventSounds(shell: Shell, { eventSounds }: SoundTriggers, snapshot: SessionSnapshot): void {
@@ -92,13 +80,13 @@ function stepEventSounds(shell: Shell, { eventSounds }: SoundTriggers, snapshot:
   eventSounds.update({ ...snapshot, player, engineNeutralSteps }, readAdvancement(shell)?.level);
 }
 
-function stepCombat(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot, localAction: number): void {
+function stepCombat(shell: Shell, triggers: SoundTriggers, snapshot: SessionSnapshot): void {
   const engine = engineOf(shell);
   const castSkillId = castSkillOf(shell);
   const player = {
     ...snapshot.player,
     castSkillId,
-    localAction,
+    localAction: playLocalAction(shell, triggers, snapshot),
     framePrecise: shell.game.motion.framePrecise,
     ...refusedCasts(engine),
   };

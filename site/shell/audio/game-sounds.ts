@@ -66,7 +66,6 @@ export function createSoundTriggers(shell: Shell, player: UnitSoundPlayer): Soun
     missileSounds: createMissileSounds(wasmMissileRules(engine), playAs("Missile sound")),
     remoteFeed: createRealmEventSoundFeed(eventSounds),
     steppedTick: shell.loop.engineTicks,
-    localAction: 0,
     swingSteps: 0,
     realmShrineUse: false,
   };

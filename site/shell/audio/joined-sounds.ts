@@ -6,10 +6,12 @@ import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import { fromSession, readAdvancement } from "../hero/readers.ts";
 import type { Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
-import { castSkillOf, noteLocalAction, refusedCasts } from "./drain.ts";
+import { castSkillOf, playLocalAction, refusedCasts } from "./drain.ts";
 import { playSoundRow, warnOf } from "./play.ts";
 
 const REFUSAL_PAUSE_MS = 3000;
+/** The hero is shown in his attack mode one or two client frames after he has begun it. */
+const SWING_STEPS = 2;
 
 /** Once a client frame. An object's sound plays at the player who used it. */
 export function playObjectUses(shell: Shell, protocol: EngineProtocol): void {
@@ -40,9 +42,8 @@ export function stepRemoteSounds(shell: Shell): void {
 export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
   const { triggers } = shell.audio;
   const { snapshot } = shell.game;
-  // A local server may have answered the click within this update.
-  noteLocalAction(shell);
   if (triggers && snapshot) {
+    if (playLocalAction(shell, triggers, snapshot) === LOCAL_ACTION.onUnit) triggers.swingSteps = SWING_STEPS;
     const { joined, connection } = shell;
     const { entities, frame } = realmCombatSoundFrame(snapshot, joined.realmMonsterViews, selectedPlayerSource(shell), {
       castSkillId: castSkillOf(shell),

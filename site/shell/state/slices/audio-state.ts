@@ -24,8 +24,6 @@ export interface SoundTriggers {
   readonly remoteFeed: RealmEventSoundFeed;
   /** `engineTicks` at their last step. */
   steppedTick: number;
-  /** The `LOCAL_ACTION` that waits for their next step; 0 for none. */
-  localAction: number;
   /** For this many more steps, the combat sounds of a joined game leave the hero's swing to `eventSounds`. */
   swingSteps: number;
   /** A shrine has taken life since the combat sounds of a joined game last stepped. */
