@@ -24,7 +24,7 @@ import { cameraCentre } from "../site/shell/game/camera.ts";
 import { sessionAdapter } from "../site/shell/game/session-adapter.ts";
 import { gameHasFailed } from "../site/shell/game/session-lifecycle.ts";
 import { drawPostedLine } from "../site/shell/hud/messages.ts";
-import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
+import { advanceRealmClientUnits, skipPause } from "../site/shell/joined/connection/client-frame.ts";
 import { createAndJoinConfiguredGame, enterLocalRealm } from "../site/shell/joined/connection/join.ts";
 import { createDeliveryPipeline } from "../site/shell/joined/connection/pipeline.ts";
 import { engineDied, releaseLocalRealm, releaseRealmFlow } from "../site/shell/joined/connection/release.ts";
@@ -346,15 +346,18 @@ test("a remote game goes on in the present after a pause, without the sounds tha
   const ticks = [0, 60_000, 60_050, 3_660_050].map((ms) => {
     clock.mock.mockImplementation(() => start + ms);
     feed(SERVER_PACKETS.unitSound.compose({ ...hero, event: SOUND_EVENT.levelUp }));
-    for (let i = 0; i < 3; i++) advanceRealmClientUnits(shell, false);
+    for (let i = 0; i < 3; i++) {
+      skipPause(shell);
+      advanceRealmClientUnits(shell, false);
+    }
     return [gameTick(shell), heard.length];
   });
   assert.deepEqual(ticks, [
     [1, 1],
     [1502, 1],
     [1503, 2],
-    // An hour is caught up over several updates.
-    [9005, 2],
+    // After an hour the units have long come to rest.
+    [4005, 2],
   ]);
 });
 

@@ -13,7 +13,6 @@ const SACRIFICE = 96;
 const POISON_HIT_CLASS = 93;
 
 export interface CombatFrame {
-  readonly tick?: number;
   /** Absent when the hero is not among the units. */
   readonly playerId?: number;
   /** Life that is lost in this frame was taken by a shrine, not by a hit. */

@@ -120,6 +120,14 @@ for (const [name, frames, expected, frame = {}] of CASES) {
   });
 }
 
+test("what monsters did during a pause isn't heard after it", () => {
+  const { trigger, rows } = combat();
+  trigger.update([monster(1)], {});
+  trigger.reset();
+  for (const mode of [0, 12, 1]) trigger.update([monster(mode)], {});
+  assert.deepEqual(rows(), [1001]);
+});
+
 test("a refused cast sounds one frame after it was counted", () => {
   const { trigger, played } = combat();
   const counts = [4, 4, 5, 5, 5].map((castRefusedSeq) => {

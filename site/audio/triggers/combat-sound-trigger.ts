@@ -18,15 +18,7 @@ import {
   type UnitMemory,
 } from "./combat-changes.ts";
 import { type CombatSoundEngine, ENTRY_FLAG, type ModeSoundRow, ROLL, soundUnitKey } from "./combat-sound-engine.ts";
-import {
-  audibleMode,
-  FROZEN_STATE,
-  type HeardUnit,
-  isInClientRoom,
-  isMonster,
-  LONGEST_STEP,
-  shatters,
-} from "./heard-units.ts";
+import { audibleMode, FROZEN_STATE, type HeardUnit, isInClientRoom, isMonster, shatters } from "./heard-units.ts";
 import { type PlayRow, readSkillSounds, readWeaponHitClasses } from "./trigger-tables.ts";
 
 const BLOCK_BASE = 398;
@@ -60,7 +52,6 @@ export function createCombatSoundTrigger({ read, play, engine, note, voices }: C
   let refusals: number | undefined;
   let refusedSkill = 0;
   let tick = 0;
-  let gameTick = 0;
   queue?.reset();
 
   const soundsOf = (skill = -1) => skills.get(skill);
@@ -170,8 +161,6 @@ export function createCombatSoundTrigger({ read, play, engine, note, voices }: C
     /** Once per game tick. */
     update(entities: readonly HeardUnit[], frame: CombatFrame): void {
       tick++;
-      if ((frame.tick ?? 0) - gameTick > LONGEST_STEP) memories.clear();
-      gameTick = frame.tick ?? 0;
       if (frame.playerId !== undefined) queue?.hero(soundUnitKey(UNIT_TYPE.player, frame.playerId));
       soundRefusedCast(entities, frame);
       const seen = new Map<number, UnitMemory>();
@@ -182,6 +171,8 @@ export function createCombatSoundTrigger({ read, play, engine, note, voices }: C
       memories = seen;
       playStarted();
     },
+    /** The next units are taken as found. */
+    reset: () => memories.clear(),
     /** How the hero's weapon hits; undefined when he has none. */
     weaponHitClass,
     get tick() {

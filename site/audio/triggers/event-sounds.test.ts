@@ -70,8 +70,11 @@ test("an item sounds once when it falls, when it is picked up, and when it is pu
   const player = { x: 90, y: 0, mode: 1, classId: 0 };
   for (const items of [[], [item(7, 3)], [item(7, 3)]]) sounds.update({ level: 3, items, player });
   assert.deepEqual(takeRows(), [], "an item that goes out of range and comes back is neither picked up nor dropped");
-  sounds.update({ level: 3, items: [item(7, 3), item(8, 5), item(9, 3)], tick: 1500 });
+  sounds.resetObjects();
+  sounds.update({ level: 3, items: [item(7, 3), item(8, 5), item(9, 3)] });
   assert.deepEqual(takeRows(), [], "what has fallen during a pause isn't heard after it");
+  sounds.update({ level: 2, items: [item(8, 5)] });
+  assert.deepEqual(takeRows(), [], "nor what still lies there when the hero crosses into another area");
 });
 
 test("in a remote game only the hero's own pickups sound", () => {
@@ -100,6 +103,18 @@ test("a chest sounds when it opens, a torch whenever it comes into sight", () =>
   );
   sounds.update({ objects: [] });
   assert.deepEqual(torch(2, true), [2578], "a joined game drops what is out of sight from its list");
+});
+
+test("after a pause an open chest is taken as found, and a torch goes on", () => {
+  const { sounds, takeRows } = listen();
+  const see = (mode: number) => {
+    const chest = { id: 1, classId: 181, mode, x: 0, y: 0 };
+    sounds.update({ objects: [chest, { id: 2, classId: 37, mode: 0, x: 4, y: 4, inClientRoom: true }] });
+    return takeRows();
+  };
+  assert.deepEqual(see(0), [2578]);
+  sounds.resetObjects();
+  assert.deepEqual(see(1), []);
 });
 
 test("the object tables are complete", () => {

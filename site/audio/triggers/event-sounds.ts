@@ -8,7 +8,7 @@ import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Xy } from "../../lib/scene.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import { type CombatSoundEngine, ENTRY_FLAG, ROLL } from "./combat-sound-engine.ts";
-import { type HeardUnit, isInClientRoom, isMonster, LONGEST_STEP, shatters } from "./heard-units.ts";
+import { type HeardUnit, isInClientRoom, isMonster, shatters } from "./heard-units.ts";
 import { createHeroSteps, footstepRow, GAIT, type StepDue } from "./hero-steps.ts";
 import { createItemSounds, type HeardItem, type RemotePickups } from "./item-sounds.ts";
 import { createMonsterSteps, type MonsterStep } from "./monster-steps.ts";
@@ -21,7 +21,6 @@ const HIT_CLASS_BITS = 15;
 const BUCKET_MASK = 127;
 
 export interface EventSnapshot {
-  readonly tick?: number;
   readonly level?: number;
   readonly player?: Xy & {
     readonly mode: number;
@@ -53,7 +52,6 @@ export function createEventSounds(read: ReadAsset, play: PlayRow, rules: EventSo
   const { monsterStep, monsterLayer, monsterIdle, floorClass, stepDue, modeSounds } = rules;
   const names = readSoundNames(read);
   let level = 1;
-  let lastTick = 0;
   let heroClass = 0;
   let dead = new Set<number>();
   let lastHeroLevel = 0;
@@ -116,9 +114,7 @@ export function createEventSounds(read: ReadAsset, play: PlayRow, rules: EventSo
   return {
     /** Once per game tick. `heroLevel` is 0 while it is unknown. */
     update(snapshot: EventSnapshot, heroLevel = 0, remote?: RemotePickups): void {
-      const { tick = 0, player, entities = [] } = snapshot;
-      const isLate = tick - lastTick > LONGEST_STEP;
-      lastTick = tick;
+      const { player, entities = [] } = snapshot;
       if (snapshot.level !== undefined && snapshot.level !== level) {
         level = snapshot.level;
         items.reset();
@@ -128,8 +124,8 @@ export function createEventSounds(read: ReadAsset, play: PlayRow, rules: EventSo
       const monsters = entities.filter(isMonster);
       soundMonsters(monsters, snapshot.engineNeutralSteps === true);
       const shattered = noteDeaths(monsters);
-      if (snapshot.items) items.update(snapshot.items, { hero: player, heroClass, shattered, remote, isLate });
-      objects.update(snapshot.objects ?? [], isLate);
+      if (snapshot.items) items.update(snapshot.items, { hero: player, heroClass, shattered, remote });
+      objects.update(snapshot.objects ?? []);
       soundLevelUp(heroLevel);
     },
     /** Plays one footstep now. */

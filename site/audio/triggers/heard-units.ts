@@ -6,9 +6,6 @@ import { MONSTER_MODE, UNIT_TYPE } from "../../engine/values.ts";
 export type HeardUnit = Pick<SnapshotEntity, "type" | "id" | "classId" | "mode"> &
   Partial<Omit<SnapshotEntity, "animation">> & { readonly animation?: Partial<MonsterActor> | null };
 
-/** In ticks. What happened between two snapshots that are further apart is past, and not heard any more. */
-export const LONGEST_STEP = 25;
-
 export const FROZEN_STATE = 1;
 const SHATTERING_STATES = [FROZEN_STATE, 107, 184];
 

@@ -1,8 +1,8 @@
 /** The sounds of items that fall to the ground and of items that are picked up. */
 
 import { codeText, GOLD_CODE } from "../../engine/item-code.ts";
-import { ITEM_MODE, ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
-import { hasLanded } from "../../joined/targets/hover-boxes.ts";
+import { UNIT_TYPE } from "../../engine/values.ts";
+import { isGroundItem } from "../../joined/targets/hover-boxes.ts";
 import type { Xy } from "../../lib/scene.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
 import type { DropSound, PlayRow } from "./trigger-tables.ts";
@@ -24,26 +24,12 @@ export interface RemotePickups {
   readonly goldGained: boolean;
 }
 
-interface ItemMemory {
-  readonly item: HeardItem;
-  readonly onGround: boolean;
-  /** On the ground or falling to it. In a joined game an item may never leave that second mode. */
-  readonly lies: boolean;
-  readonly seenDropping: boolean;
-  readonly dropPlayed: boolean;
-}
-
-/** An item that lay there before it came into the list. */
-const FOUND = Object.freeze({ onGround: true, seenDropping: false, dropPlayed: true });
-
 export interface ItemTick {
   readonly hero: Xy | undefined;
   readonly heroClass: number;
   /** A monster has shattered, so its items are on the ground at once. */
   readonly shattered: boolean;
   readonly remote: RemotePickups | undefined;
-  /** The list before this one is old: new items have long been dropped. */
-  readonly isLate: boolean;
 }
 
 export interface ItemSoundOptions {
@@ -62,40 +48,32 @@ function takenByHero(item: HeardItem, tick: ItemTick): boolean {
 }
 
 export function createItemSounds({ drops, play, playNamed }: ItemSoundOptions) {
-  /** Null before the first list: the items that it has on the ground were there all along. */
-  let known: ReadonlyMap<number, ItemMemory> | null = null;
+  /** The last list. Null before the first: what lies on the ground then was there all along. */
+  let known: ReadonlyMap<number, HeardItem> | null = null;
 
-  function soundDrop(item: HeardItem, tick: ItemTick): ItemMemory {
-    const { id, classId, code, mode, invPage } = item;
-    const last = known?.get(id) ?? (tick.isLate || !isNearby(item, tick) ? FOUND : undefined);
-    const onGround = hasLanded(item);
-    const dropping = mode === ITEM_MODE.dropping && invPage === ITEM_PAGE.none;
-    const arrives = onGround && !last && known !== null;
-    const putDown = onGround && last !== undefined && !last.onGround && !last.seenDropping;
+  function soundDrop(item: HeardItem, last: HeardItem | undefined, tick: ItemTick): void {
+    const { classId, code } = item;
+    if (!isGroundItem(item) || (last ? isGroundItem(last) : !isNearby(item, tick))) return;
     const event = { unitType: UNIT_TYPE.item, classId };
-    if (!last && (dropping || arrives)) playNamed("item_flippy", { ...event, kind: "drop-flip" });
-    const drop = !last?.dropPlayed && (dropping || arrives || putDown) ? drops.get(codeText(code)) : undefined;
+    if (!last) playNamed("item_flippy", { ...event, kind: "drop-flip" });
+    const drop = drops.get(codeText(code));
     if (drop) play(drop.row, { ...event, kind: "drop", delay: !last && tick.shattered ? 0 : drop.delay });
-    const falls = mode === ITEM_MODE.dropping;
-    return {
-      item,
-      onGround,
-      lies: onGround || dropping,
-      seenDropping: falls || last?.seenDropping === true,
-      dropPlayed: (onGround || falls) && (drop !== undefined || last?.dropPlayed === true),
-    };
+  }
+
+  function soundPickup(last: HeardItem, item: HeardItem | undefined, tick: ItemTick): void {
+    // Only the hero's own items are listed when they don't lie on the ground.
+    if (!isGroundItem(last) || (item ? isGroundItem(item) : !takenByHero(last, tick))) return;
+    playNamed("item_pickup", { kind: "pickup", unitType: UNIT_TYPE.player, classId: tick.heroClass });
   }
 
   return {
     update(items: readonly HeardItem[], tick: ItemTick): void {
-      const now = new Map(items.map((item) => [item.id, soundDrop(item, tick)]));
-      for (const [id, { item, lies }] of known ?? []) {
-        const after = now.get(id);
-        // Only the hero's own items are listed when they don't lie on the ground.
-        if (!lies || after?.lies || !(after || takenByHero(item, tick))) continue;
-        playNamed("item_pickup", { kind: "pickup", unitType: UNIT_TYPE.player, classId: tick.heroClass });
-      }
+      const before = known;
+      const now = new Map(items.map((item) => [item.id, item]));
       known = now;
+      if (!before) return;
+      for (const [id, item] of now) soundDrop(item, before.get(id), tick);
+      for (const [id, last] of before) soundPickup(last, now.get(id), tick);
     },
     reset(): void {
       known = null;

@@ -36,9 +36,7 @@ export function createObjectSounds(play: PlayRow) {
   }
 
   return {
-    /** `isLate`: the list before this one is old, and its objects have long changed their modes. */
-    update(objects: readonly HeardObject[], isLate = false): void {
-      if (isLate) modes.clear();
+    update(objects: readonly HeardObject[]): void {
       const nowInSight = new Set<string>();
       for (const object of objects) {
         const { id, classId, mode, x, y, inClientRoom } = object;
@@ -52,9 +50,9 @@ export function createObjectSounds(play: PlayRow) {
       inSight = nowInSight;
       modes = new Map(objects.map(({ id, mode }) => [id, mode]));
     },
+    /** What is in sight goes on sounding. */
     reset(): void {
       modes.clear();
-      inSight = new Set();
     },
   };
 }

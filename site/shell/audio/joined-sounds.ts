@@ -65,6 +65,15 @@ export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
   }
 }
 
+/** After a pause of a remote game: what was to be heard meanwhile is past. */
+export function skipSounds({ audio }: Shell, protocol: EngineProtocol): void {
+  protocol.q9gsClientTakeUnitFx();
+  protocol.q9gsClientTakeMissileSounds();
+  protocol.q9gsClientTakeObjectEvents();
+  audio.triggers?.remoteFeed.reset();
+  audio.triggers?.combatSounds.reset();
+}
+
 /** A sound event that the server named, for everybody near to hear. */
 export function playServerSound({ audio, joined }: Shell, sound: RealmUnitSound): void {
   const levelUp = () => audio.triggers?.eventSounds.noteServerLevelUp();

@@ -20,7 +20,7 @@ import { beginLateHolds } from "../game/held-functions.ts";
 import { guardSession } from "../game/session-lifecycle.ts";
 import { refreshStatusLine } from "../game/status-line.ts";
 import { markWorldWrites, readWorld } from "../game/world-read.ts";
-import { advanceRealmClientUnits } from "../joined/connection/client-frame.ts";
+import { advanceRealmClientUnits, skipPause } from "../joined/connection/client-frame.ts";
 import { leaveLostPerson } from "../npc/dialog.ts";
 import { pollObjectSpeech } from "../npc/object-speech.ts";
 import { stepMenus } from "../panels/game-menu.ts";
@@ -62,6 +62,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   bindEngine,
   pollObjectSpeech,
   (shell) => rejoinReplacedGame(shell) && END,
+  skipPause,
   beginLateHolds,
   sendCommands,
   runClocks,

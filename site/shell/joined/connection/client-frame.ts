@@ -3,12 +3,11 @@
  * Nothing here starts or predicts a move.
  */
 
-import { LONGEST_STEP } from "../../../audio/triggers/heard-units.ts";
 import { UNIT_TYPE, unitKey } from "../../../engine/values.ts";
 import { GAME_STEP, STEP } from "../../../lib/game-clock.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
-import { playCombatSounds, playObjectUses, stepRemoteSounds } from "../../audio/joined-sounds.ts";
-import { gameTick, heroLevel, isConnected, sceneIsShown } from "../../state/current-game.ts";
+import { playCombatSounds, playObjectUses, skipSounds, stepRemoteSounds } from "../../audio/joined-sounds.ts";
+import { gameTick, heroLevel, isConnected, runsHere, sceneIsShown } from "../../state/current-game.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 import { protocolOf } from "../../state/slices/connection-state.ts";
 import { refreshRealmView } from "../refresh-view.ts";
@@ -17,8 +16,13 @@ import { ensureUnitFx } from "./unit-effects.ts";
 
 /** Keeps a sum of update steps from falling just short of a whole game step. */
 const ROUNDING_MS = 1e-6;
-/** An update catches up no more than this of a pause, so that the page goes on after one of hours. */
-const MOST_MISSED = 2500;
+/** In client frames. A remote game that has stood still for longer was paused. */
+const LONGEST_STALL = 25;
+/** In client frames. By then every unit has come to where the server last sent it. */
+const LONGEST_WALK = 2500;
+
+/** Without its connection a game stands still, on the picture that it has reached. */
+const movingClient = (shell: Shell) => (isConnected(shell) && sceneIsShown(shell) ? protocolOf(shell) : null);
 
 /**
  * Runs the client frames that are due and returns their number. A remote game calls it on every update; a local game
@@ -26,11 +30,9 @@ const MOST_MISSED = 2500;
  */
 export function advanceRealmClientUnits(shell: Shell, forced: boolean): number {
   const { connection } = shell;
-  const protocol = protocolOf(shell);
-  // Without its connection a game stands still, on the picture that it has reached.
-  if (!protocol || !isConnected(shell) || !sceneIsShown(shell)) return 0;
+  const protocol = movingClient(shell);
+  if (!protocol) return 0;
 
-  if (!forced) skipPause(shell, protocol);
   const owed = forced ? GAME_STEP : connection.realmGameClock + STEP;
   const frames = Math.floor((owed + ROUNDING_MS) / GAME_STEP);
   connection.realmGameClock = Math.max(0, owed - frames * GAME_STEP);
@@ -42,21 +44,22 @@ export function advanceRealmClientUnits(shell: Shell, forced: boolean): number {
 }
 
 /**
- * A remote game goes on while no client frame runs: in a hidden tab, under the game menu, during a film and while an act
- * loads. Afterwards its units catch up on all their missed steps, and what was to be heard meanwhile is past.
+ * Once an update, before its commands are sent. A remote game goes on while the page doesn't: in a hidden tab, under the
+ * game menu, during a film and while an act loads. Afterwards its units take all the steps that they have missed, and what
+ * was to be heard meanwhile is past.
  */
-function skipPause(shell: Shell, protocol: EngineProtocol): void {
+export function skipPause(shell: Shell): void {
   const { connection, joined } = shell;
+  const protocol = runsHere(shell) ? null : movingClient(shell);
+  if (!protocol) return;
   const now = shell.page.now();
-  const behind = Math.floor((now - (connection.clientStepAt ?? now)) / GAME_STEP);
-  const missed = Math.min(behind, MOST_MISSED);
-  connection.clientStepAt = now - (behind - missed) * GAME_STEP;
-  if (missed <= LONGEST_STEP) return;
-  for (let frame = 0; frame < missed; frame++) protocol.q9gsClientMotionTick();
-  joined.realmAnimationFrame += missed;
-  protocol.q9gsClientTakeUnitFx();
-  protocol.q9gsClientTakeMissileSounds();
-  protocol.q9gsClientTakeObjectEvents();
+  const missed = Math.floor((now - (connection.clientStepAt ?? now)) / GAME_STEP);
+  connection.clientStepAt = now;
+  if (missed <= LONGEST_STALL) return;
+  const frames = Math.min(missed, LONGEST_WALK);
+  for (let frame = 0; frame < frames; frame++) protocol.q9gsClientMotionTick();
+  joined.realmAnimationFrame += frames;
+  skipSounds(shell, protocol);
   refreshRealmView(shell);
 }
 
