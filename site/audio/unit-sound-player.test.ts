@@ -331,7 +331,7 @@ test("a sound whose file comes late is heard the next time, but a loop and long 
 
 test("before the first gesture a sound waits for a second, a loop and long words until it comes", async (t) => {
   t.mock.timers.enable({ apis: ["setTimeout"] });
-  const { player, audio } = setUp([{}, { Loop: 1 }, { Stream: 1 }], "suspended");
+  const { player, audio } = setUp([{ "Defer Inst": 1 }, { Loop: 1 }, { Stream: 1 }], "suspended");
   await player.playRow(0);
   await player.playRow(1, MONSTER);
   await player.playRow(2);
@@ -340,6 +340,7 @@ test("before the first gesture a sound waits for a second, a loop and long words
     audio.sources.map(({ outputs }) => outputs.length),
     [0, 1, 1],
   );
+  assert.equal((await player.playRow(0)).started, true, "it no longer counts as playing");
 });
 
 test("stopping a unit's sounds fades out its loops, and leaves its one-shots and other units alone", async () => {
