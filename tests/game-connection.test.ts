@@ -361,6 +361,21 @@ test("a remote game goes on in the present after a pause, without the sounds tha
   ]);
 });
 
+test("a hero who is sent off right after a pause walks, and isn't there at once", async (t) => {
+  const { shell } = await joinRemoteGame(t);
+  const place = () => protocolOf(shell)!.q9gsClientPlayerState()!;
+  const start = place();
+  const distance = () => Math.hypot(place().x - start.x, place().y - start.y);
+  update(shell);
+  const { now } = shell.page;
+  Object.assign(shell.page, { now: () => now() + 60_000 });
+  shell.input.commands.pointer(560, 420);
+  for (let i = 0; i < 6; i++) update(shell);
+  const first = distance();
+  for (let i = 0; i < 60; i++) update(shell);
+  assert.ok(first < 2 && distance() > 3, `${first}, then ${distance()}`);
+});
+
 test("a game whose connection is lost stands still on its last picture, and says why until it is left", async (t) => {
   const { shell, socket, life } = await joinRemoteGame(t);
   for (let frame = 0; frame < 50; frame++) advanceRealmClientUnits(shell, true);
