@@ -165,7 +165,8 @@ export const SKILL_TABLES: readonly DataTable[] = [
       skillRows.map((row) => ({
         ...row,
         skilldesc: descriptionKeys(row.row).skilldesc,
-        maxlvl: 20,
+        // Further levels let a state last longer, which an aura does anyway.
+        maxlvl: row.hands === AURA ? 1 : 20,
         ingame: 1,
         manashift: 8,
       })),
