@@ -26,3 +26,14 @@ test("a finger finds the buttons of the panels for company", () => {
     assert.deepEqual(isOnControl(), [true, false], name);
   }
 });
+
+test("a script hears whether a point is on a control of the log that is up, unless a dialog lies over it", () => {
+  const { shell } = playing();
+  const onCloseAndBeside = () => [373, 300].map((x) => touchProbes(shell).touchControlAt(x, 468));
+  assert.deepEqual(onCloseAndBeside(), [null, null]);
+  openPanel(shell, "quest");
+  Object.assign(shell.hero, { questEvidence: { tabs: [], act: 1 } });
+  assert.deepEqual(onCloseAndBeside(), [true, false]);
+  shell.panels.helpVisible = true;
+  assert.deepEqual(onCloseAndBeside(), [false, false]);
+});

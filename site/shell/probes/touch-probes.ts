@@ -26,6 +26,7 @@ import { npcTargets } from "./npc-probes.ts";
 const inGame = ({ screen }: Shell) => screen === SCREEN.GAME;
 const inLiveGame = (shell: Shell) => inGame(shell) && clientView(shell).live !== null;
 
+/** Those that `touchControlAt` knows. Where two are open, it answers for the first. */
 const PROBED_PANELS = [
   ["messageLog", messageLogControlAt],
   ["quest", questControlAt],
@@ -35,7 +36,7 @@ const PROBED_PANELS = [
 export const touchProbes = (shell: Shell) => ({
   /** Whether a press at the point lands on a control of any screen, dialog, panel or the control panel. */
   isOnPressTarget: (x: number, y: number): boolean => pressTargetAt(shell, x, y) !== null,
-  /** The same for the dialog that is up, or else for the first open one of `PROBED_PANELS`; null while none is. */
+  /** For scripts: the same for the dialog that is up, or else for one of `PROBED_PANELS`; null while none is open. */
   touchControlAt(x: number, y: number): boolean | null {
     if (!inGame(shell)) return null;
     const controlAt = topDialog(shell) ? pressTargetAt : PROBED_PANELS.find(([name]) => isShown(shell, name))?.[1];
