@@ -37,7 +37,7 @@ export const FIELDS = {
     width: 0.45,
     height: 0.38,
     endsAbove: ({ width, height }) => canvasCentre({ x: 0, y: CHAT_BAR.box[1], width: 0, height: 0 }, width, height)[1],
-    // The letters would be bound.
+    // Configure Controls would bind the letters.
     isUp: (shell) => shell.chatOpen && !shell.configureControls?.open,
   },
   name: {
