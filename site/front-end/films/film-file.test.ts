@@ -121,7 +121,8 @@ test("an engine that reads files whole gives the film in the same way", async ()
 
 test("a film may arrive as slowly as it likes, and is given up after twenty seconds without a byte", async (t) => {
   const distant = distantFilm();
-  const { signal } = new AbortController();
+  const leaving = new AbortController();
+  const { signal } = leaving;
   const file = await opened(distant, signal);
   t.mock.timers.enable({ apis: ["setInterval", "setTimeout"] });
   const stats = { received: 0 };
@@ -144,9 +145,15 @@ test("a film may arrive as slowly as it likes, and is given up after twenty seco
 
   assert.equal((await parts.next())[60], 1);
   assert.deepEqual([parts.hasReserve, parts.isLost], [false, false]);
-  t.mock.timers.tick(20_000);
+  t.mock.timers.tick(10_000);
+  distant.asked.shift()!.arrive();
   await settled();
-  assert.equal(parts.isLost, true, "also while two parts are there, on which the film doesn't go on");
-  for (let i = 2; i < 4; i++) assert.equal((await parts.next())[60], i);
+  t.mock.timers.tick(10_000);
+  await settled();
+  assert.equal(parts.isLost, true, "also while three parts are there, on which the film doesn't go on");
+  for (let i = 2; i < 5; i++) assert.equal((await parts.next())[60], i);
   await assert.rejects(parts.next(), /the film's archive made no progress/);
+  leaving.abort();
+  await settled();
+  assert.equal(parts.isLost, true, "also once the part that was asked for last is given up");
 });

@@ -134,7 +134,8 @@ function arrivingParts({ file, fetchRange, signal, ahead, reserve }: ArrivingPar
           fetchAhead();
         },
         () => {
-          isLost = !signal.aborted;
+          // The first loss ends the decoder, which aborts the parts that are still on their way.
+          isLost ||= !signal.aborted;
         },
       );
     }
