@@ -189,6 +189,17 @@ test("a film is as loud as the Sound slider says, also with a shared player", as
   }
 });
 
+test("a film plays without sound where the browser gives it none", async () => {
+  class AudioContextClass {
+    constructor() {
+      throw new DOMException("too many contexts", "NotSupportedError");
+    }
+  }
+  const film = { read: () => filmFile({ tracks: 1 }), AudioContextClass: AudioContextClass as never };
+  const movie = await open(fakeDecoder(), film);
+  assert.deepEqual([await movie.step(1000), movie.audioEvidence], [24, null]);
+});
+
 test("on a slow line picture and sound wait together, and go on in step", async (t) => {
   let now = 70_000;
   t.mock.method(performance, "now", () => now);

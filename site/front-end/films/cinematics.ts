@@ -2,6 +2,7 @@
 import { type CanvasSource, createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import type { BikHeader } from "../../formats/film/header.ts";
 import type { FilmPicture } from "../../formats/film/picture.ts";
+import { orNull } from "../../lib/errors.ts";
 import { clamp } from "../../lib/numbers.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "./cinematic-audio.ts";
 import { type FilmDecoder, openFilmDecoder } from "./decoder/film-decoder.ts";
@@ -34,8 +35,9 @@ export async function openMovie({
   createDecoder = openFilmDecoder,
   ...source
 }: MovieOptions): Promise<Movie> {
-  // Made before the first wait: a gesture that opened the film still counts here and unlocks the sound.
-  const ownPlayer = audioPlayer ? null : createBikAudioPlayer(AudioContextClass, gestureTarget);
+  // Made before the first wait: a gesture that opened the film still counts here and unlocks the sound. A browser that
+  // allows no more sound outputs shows the film without.
+  const ownPlayer = audioPlayer ? null : orNull(() => createBikAudioPlayer(AudioContextClass, gestureTarget));
   (audioPlayer ?? ownPlayer)?.setVolume(volume);
   let decoder: FilmDecoder | null = null;
   function close(): void {
