@@ -13,6 +13,8 @@ export interface ItemRules {
   /** Its spell waits for a target. */
   identifies(item: RealmItemView): boolean;
   mayWear(item: RealmItemView, bodyLoc: number): boolean;
+  /** By when the server has usually answered. */
+  readonly answerMs: number;
 }
 
 type Outcome<Packet> = (things: Things, packet: Packet, rules: ItemRules) => Things;
@@ -94,6 +96,7 @@ const OUTCOMES: Outcomes = {
 
   dropCursor: (things, { item }) => remove(things, item),
   sell: (things, { item }) => remove(things, item),
+  stackItems: spend,
   socketItem: spend,
   scrollToBook: spend,
   itemToCube: spend,
@@ -154,7 +157,11 @@ export function createItemRequests() {
       const moved = before.filter((item) => !after.includes(item));
       // What is taken from where the server has it has all its earlier requests answered.
       const isSettled = ({ from: { id } }: Move) => moved.some((item) => item.id === id && things.includes(item));
-      const made = moved.map((from) => ({ from, to: itemOf(after, from.id), until: now + ANSWER_MS }));
+      const made = moved.map((from): Move => {
+        const to = itemOf(after, from.id);
+        // A stack, a socket or a book may be full. Its player sees at once what he still holds, and lays it elsewhere.
+        return { from, to, until: now + (to ? ANSWER_MS : rules.answerMs) };
+      });
       moves = [...moves.filter((move) => !isSettled(move)), ...made];
     },
   };
