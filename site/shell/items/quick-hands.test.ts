@@ -48,10 +48,13 @@ test("a press does what it would if the answers to those before had come", async
 
 test("what is sold at the last moment is sold, and nothing that the player doesn't see", async () => {
   const play = (after: number, ...names: string[]) =>
-    compare({ answerMs: ANSWER_MS, beside: "shop" }, names.length, (_, i) => ({ name: names[i]!, after }));
+    compare({ answerMs: 700, beside: "shop" }, names.length, (_, i) => ({ name: names[i]!, after }));
   const left = await play(180, "sell pack 0,2", ...AWAY);
   assert.deepEqual(left.late.belongings(), left.atOnce.belongings());
   assert.ok(!left.late.belongings().some((item) => item.startsWith("shd")));
+
+  const moved = await play(450, "pack 4,0", "pack 8,2", "sell pack 8,2");
+  assert.ok(!moved.late.belongings().some((item) => item.startsWith("cap")), "he has only just laid it there");
 
   // Where he clicks last he still sees the cap, and the shield is on its way there.
   const { late } = await play(80, "pack 0,2", "pack 4,0", "pack 0,2", "sell button", "pack 4,0");

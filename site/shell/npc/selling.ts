@@ -70,8 +70,8 @@ export function clickForShop(
     ctrl,
   });
   if (action !== "repair" && action !== "sell" && action !== "sell-direct") return false;
-  // It may be on its way to where the player still sees another one.
+  // It may be on its way to where the player still sees another one. Where he sees none, he has just laid it down.
   const seen = inventoryItemAt(inventory, shell.game.snapshot?.items ?? [], x, y);
-  if (seen?.id === item.id) realmCarriedClick(shell, item.id, action);
+  if (!seen || seen.id === item.id) realmCarriedClick(shell, item.id, action);
   return true;
 }
