@@ -147,6 +147,10 @@ export function createItemRequests() {
 
   return {
     expected,
+    /** The shop has refused this item, which the hero keeps. */
+    keep(item: number): void {
+      moves = moves.filter(({ from, to }) => to !== undefined || from.id !== item);
+    },
     /** To be called with each packet that goes out, and the things that the server has confirmed. */
     note(packet: Uint8Array, things: Things, rules: ItemRules, now: number): void {
       const known = CLIENT_PACKET_BY_OPCODE.get(packet[0] ?? -1);

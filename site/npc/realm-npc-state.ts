@@ -27,6 +27,8 @@ export interface RealmNpcOptions extends MenuConditions {
   hireStats(mercName: number, seed: number): Partial<HireStats> | null;
   /** Whether the hero may leave for this level now. */
   mayEnter(level: number): boolean;
+  /** The server has refused a deal: by the id of the item, or of the hireling's name. */
+  onRefusal(what: number): void;
   /** The player has chosen this window. */
   onWindow(window: "shop" | "hire"): void;
   /** The player asks this person to identify all that he has. */
@@ -66,6 +68,7 @@ const DEFAULTS: Omit<RealmNpcOptions, "send"> = {
   transactionCost: () => null,
   hireStats: () => null,
   mayEnter: () => true,
+  onRefusal() {},
   onWindow() {},
   onIdentify() {},
 };
@@ -123,6 +126,7 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
 
   function receiveResult({ result, guid, gold }: Omit<DealOutcome, "refusal">): void {
     keepDeal({ result, guid, gold, refusal: refusalString(result) });
+    if (result > LAST_ACCEPTED_RESULT) options.onRefusal(guid);
     if (!open) return;
     const wasAwaited = open.pending.length > 0;
     const pending = open.pending.toSpliced(Math.max(0, open.pending.indexOf(guid)), 1);

@@ -72,6 +72,13 @@ test("nothing waits for the answer to a click that the server refuses", async (t
   await game.pass(100);
   const belongings = game.belongings();
   assert.ok(belongings.includes("hax slot 11") && !belongings.includes("hp1 belt 0"), belongings.join());
+
+  const shop = await play({ answerMs: ANSWER_MS, beside: "shop" });
+  t.after(shop.end);
+  await press(shop, { name: "sell pack 0,0", after: 500 });
+  await press(shop, { name: "pack 0,0", after: 700 });
+  await shop.pass(100);
+  assert.ok(shop.belongings().includes("box in hand"), "no shop buys the cube");
 });
 
 test("nobody is pulled back to what he has run away from", async () => {

@@ -59,6 +59,7 @@ export function realmNpc(shell: Shell): RealmNpc {
       return price < 0 ? null : price;
     },
     mayEnter: (level) => mayEnter(shell, level),
+    onRefusal: (item) => connection.itemRequests.keep(item),
     onWindow: (window) => openPanel(shell, window),
     onIdentify() {
       const items = shell.game.snapshot?.items.filter((item) => !isOnGround(item)) ?? [];
