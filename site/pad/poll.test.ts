@@ -230,6 +230,18 @@ test("an LT that was down while a panel closed swaps no weapons, and its next ta
   assert.deepEqual(play([LT], []), ["Swap Weapons"]);
 });
 
+test("a film is shown without the ring, and A still clicks", (t) => {
+  const { shell, layer, play } = padPage(t);
+  const cinematics = { row0: [398, 165] };
+  for (const targets of [{}, { cinematics }]) {
+    Object.assign(shell, { screen: "cinematics", filmOnScreen: true, uiTargets: () => targets });
+    assert.deepEqual([play([A], []).length, layer.ring.hidden], [1, true]);
+    shell.filmOnScreen = false;
+    play([]);
+    assert.equal(layer.ring.hidden, false);
+  }
+});
+
 test("a pile of gold is clicked again only after 600 ms, and never with an item on the cursor", (t) => {
   const { shell, layer, play } = padPage(t);
   const pile = { id: 5, code: 0x20646c67, mode: ITEM_MODE.ground, invPage: ITEM_PAGE.none, x: 2, y: 0 };

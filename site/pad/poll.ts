@@ -134,8 +134,8 @@ function play(layer: Layer, input: PadInput, layout: PadLayout): void {
   else stepOwner(layer, input, situation, shell, acts);
   stepStartAndBack(layer, input, situation);
 
-  // With the free pointer the game draws its own cursor.
-  layer.ring.hidden = layer.mode !== "panel" && layer.mode !== "cursor";
+  // With the free pointer the game draws its own cursor, and a film is shown without any.
+  layer.ring.hidden = (layer.mode !== "panel" && layer.mode !== "cursor") || shell?.filmOnScreen === true;
   for (const grid of Object.values(layer.grids)) grid.render(layer.canvas, layout);
 }
 

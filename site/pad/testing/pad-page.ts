@@ -23,6 +23,7 @@ function gameShell(send: (what: string) => void) {
   const empty = normalizeSnapshot({});
   return {
     screen: "game",
+    filmOnScreen: false,
     snapshot: { ...empty, mode: 1, player: { ...empty.player, hpMax: 50 } },
     project: (x: number, y: number) => [400 + 16 * x, 300 + 16 * y],
     uiTargets: () => ({}),

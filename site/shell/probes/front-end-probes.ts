@@ -1,7 +1,7 @@
 /** The title's films and phases, and the screens behind its menu. */
 
 import { CINEMATICS } from "../../front-end/films/cinematics-screen.ts";
-import { bootMovieSpec, setTitlePhase } from "../front-end/title-phases.ts";
+import { bootMovieSpec, filmOnScreen, setTitlePhase } from "../front-end/title-phases.ts";
 import type { Lazy } from "../state/lazy.ts";
 import { canvasSize, type Shell } from "../state/shell.ts";
 import type { TitlePhase } from "../state/slices/title-state.ts";
@@ -41,6 +41,8 @@ export function frontEndProbes(shell: Shell) {
         played: frontEnd.inGameMovies.map((index) => ({ index, row: CINEMATICS[index - 1]?.path ?? null })),
         unmapped: [...frontEnd.inGameMoviesUnmapped],
       }),
+      /** Films have the screen to themselves. */
+      filmOnScreen: () => filmOnScreen(shell),
       exitEvidence: () => ({ ...title.exitEvidence, sequence: title.exit?.evidence ?? null }),
       creditsEvidence: () => evidenceOf(frontEnd.credits),
       cinematicsScreenEvidence: () => evidenceOf(frontEnd.cinematics),
