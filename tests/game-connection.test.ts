@@ -381,16 +381,23 @@ test("a game whose connection is lost stands still on its last picture, and says
   for (let frame = 0; frame < 50; frame++) advanceRealmClientUnits(shell, true);
   const picture = () => [selectedPlayerSource(shell), cameraCentre(shell), gameTick(shell)];
   const last = picture();
+  const says = () => {
+    // As when the newest line has been up for its ten seconds.
+    shell.messages.postedAt = Number.NEGATIVE_INFINITY;
+    shell.chrome.messageLogRenderer = { drawPosted: (...args: unknown[]) => args[3] } as never;
+    drawPostedLine(shell, { snapshot: { act: 1 } } as GameFrame);
+    return shell.frame.postedEvidence;
+  };
+  assert.equal(says(), null);
+  const flow = shell.connection.realmFlow!;
+  flow.q9gsKeepAlive = { ...flow.q9gsKeepAlive!, isSilent: true };
+  assert.equal(says(), "Waiting for the game to answer.");
   socket.terminate();
   await until("the loss is noticed", () => shell.connection.realmTransport.state === "server-disconnected");
   step(shell);
   assert.deepEqual(picture(), last);
 
-  // As when the line has been up for its ten seconds.
-  shell.messages.postedAt = Number.NEGATIVE_INFINITY;
-  shell.chrome.messageLogRenderer = { drawPosted: (...args: unknown[]) => args[3] } as never;
-  drawPostedLine(shell, { snapshot: { act: 1 } } as GameFrame);
-  assert.equal(shell.frame.postedEvidence, shell.messages.messageLines.at(-1));
+  assert.equal(says(), shell.messages.messageLines.at(-1));
 
   // The timers that a busy machine has skipped count too.
   const { now } = shell.page;

@@ -8,8 +8,6 @@ export interface KeepAliveOptions {
   readonly setIntervalFn?: (tick: () => void, ms: number) => number;
   readonly clearIntervalFn?: (timer: number) => void;
   readonly onSent?: (sent: number, tick: number) => void;
-  /** Nothing has come since two pings ago. Called once for each silence. */
-  readonly onSilent?: () => void;
 }
 
 export type KeepAlive = ReturnType<typeof startQ9gsKeepAlive>;
@@ -23,7 +21,6 @@ export function startQ9gsKeepAlive(
     setIntervalFn = (tick, ms) => setInterval(tick, ms) as unknown as number,
     clearIntervalFn = clearInterval,
     onSent = () => {},
-    onSilent,
   }: KeepAliveOptions = {},
 ) {
   const start = now();
@@ -38,7 +35,7 @@ export function startQ9gsKeepAlive(
     const tick = tickNow();
     const ping = active ? protocol.q9gsPing(tick) : null;
     if (!ping) return;
-    if (unanswered++ === 2) onSilent?.();
+    unanswered++;
     transport.send(ping);
     sent++;
     pingedAt = tick;
@@ -62,6 +59,10 @@ export function startQ9gsKeepAlive(
     /** Any delivery shows that the line is alive. */
     heard(): void {
       unanswered = 0;
+    },
+    /** Nothing has come since two pings before the last one. */
+    get isSilent() {
+      return unanswered > 2;
     },
     get active() {
       return active;

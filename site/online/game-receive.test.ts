@@ -72,22 +72,20 @@ test("a ping goes out every five seconds unless the engine holds it back", ({ mo
   assert.deepEqual([sent.length, keepAlive.active], [1, false]);
 });
 
-test("a server that has fallen silent is reported once, and again after it was heard", ({ mock }: TestContext) => {
+test("a server counts as silent from the third unanswered ping until it is heard", ({ mock }: TestContext) => {
   mock.timers.enable({ apis: ["setInterval", "Date"] });
-  const onSilent = mock.fn();
   const protocol = { q9gsPing: () => Uint8Array.of(0x6d), q9gsPong: () => 0 };
   const keepAlive = startQ9gsKeepAlive(
     loopbackTransport(() => undefined),
     protocol,
-    { onSilent },
   );
-  const reportsAfter = (ms: number) => {
+  const isSilentAfter = (ms: number) => {
     mock.timers.tick(ms);
-    return onSilent.mock.callCount();
+    return keepAlive.isSilent;
   };
-  assert.deepEqual([reportsAfter(10_000), reportsAfter(5000), reportsAfter(60_000)], [0, 1, 1]);
+  assert.deepEqual([isSilentAfter(10_000), isSilentAfter(5000), isSilentAfter(60_000)], [false, true, true]);
   keepAlive.heard();
-  assert.deepEqual([reportsAfter(10_000), reportsAfter(5000)], [1, 2]);
+  assert.deepEqual([isSilentAfter(0), isSilentAfter(10_000), isSilentAfter(5000)], [false, false, true]);
 });
 
 test("the server has three seconds to save and close", async ({ mock }: TestContext) => {

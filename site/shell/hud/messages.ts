@@ -6,6 +6,7 @@ import { canvasCentre, framePoint } from "../../panel-basics/hud-origin.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langStr } from "../display/snap-or.ts";
 import { dismissPanel, isOpen, isShown } from "../panels/side-panels.ts";
+import { runsHere } from "../state/current-game.ts";
 import { type ControlAt, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import { canvasSize, gameText, readerOf, type Shell } from "../state/shell.ts";
 import { slotFiller } from "../state/slices/chrome-state.ts";
@@ -54,12 +55,14 @@ export function drawChatBar({ chrome, messages, frame }: Shell, { ctx, w, h, sna
   frame.chatEvidence = chrome.messageLogRenderer.drawChatBar(ctx, w, h, messages.chat, snapshot.act);
 }
 
-/** The newest message; when its time is up, the reason for which the game is ending, if it is. */
+/** The newest message; when its time is up, why the game is ending or stands still, if it does. */
 function postedLine(shell: Shell): string | undefined {
   const { messages, page, connection } = shell;
   if (page.now() - messages.postedAt < POSTED_MS) return messages.messageLines.at(-1);
-  const notice = connection.realmFlow?.q9gsLife?.notice;
-  return notice ? gameText(shell, notice) : undefined;
+  const { q9gsLife, q9gsKeepAlive } = connection.realmFlow ?? {};
+  if (q9gsLife?.notice) return gameText(shell, q9gsLife.notice);
+  // A local game's server stands still under the game menu.
+  return q9gsKeepAlive?.isSilent && !runsHere(shell) ? "Waiting for the game to answer." : undefined;
 }
 
 export function drawPostedLine(shell: Shell, { ctx, w, h, snapshot }: GameFrame): void {

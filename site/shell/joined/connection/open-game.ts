@@ -54,8 +54,6 @@ export function openGame(shell: Shell, completed: CompletedJoin): void {
 export function startKeepAlive(shell: Shell, flow: RealmFlow, protocol: EngineProtocol, transport: Transport): void {
   flow.q9gsKeepAlive ??= startQ9gsKeepAlive(transport, protocol, {
     onSent: (keepalivesSent, lastKeepaliveTick) => noteEvidence(shell, { keepalivesSent, lastKeepaliveTick }),
-    // A local game's server stands still while the page is hidden, and nobody listens during a join.
-    onSilent: () => !flow.local && isConnected(shell) && postMessage(shell, "Waiting for the game to answer."),
   });
 }
 
