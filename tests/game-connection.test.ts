@@ -407,6 +407,15 @@ test("a game whose connection is lost stands still on its last picture, and says
   assert.equal(life.remaining, 0);
 });
 
+test("a game that was lost while the computer slept is left after the countdown, and not at once", async (t) => {
+  const { shell, life } = await joinRemoteGame(t);
+  const { now } = shell.page;
+  Object.assign(shell.page, { now: () => now() + 3_600_000 });
+  life.connectionLost();
+  await until("the countdown runs", () => life.remaining < EXIT_TICKS);
+  assert.ok(life.remaining > EXIT_TICKS / 2, String(life.remaining));
+});
+
 test("a connection that is lost during an act change ends the game at once", async (t) => {
   const { shell, socket, life, held } = await joinRemoteGame(t);
   socket.send(SERVER_PACKETS.unloadComplete.compose({}));

@@ -73,18 +73,22 @@ function takeJoinState(shell: Shell, protocol: EngineProtocol, join: GameJoin): 
 }
 
 function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
+  let tickedAt = shell.page.now();
   const life: GameLife = createGameLife({
     // A local game stands still while the page is hidden, and loses no time of its loading.
     now: flow.local ? () => shell.loop.engineTicks * TICK_MS : shell.page.now,
     expansion: flow.expansion === true,
     onSend: (packet) => sendToGame(shell, packet),
-    onNotice: (stringId) => stringId !== 0 && postMessage(shell, gameText(shell, stringId)),
+    onNotice(stringId) {
+      // No timer has run while the computer slept, and that time is none of the countdown's.
+      tickedAt = shell.page.now();
+      if (stringId !== 0) postMessage(shell, gameText(shell, stringId));
+    },
     onLeave: (reason) =>
       leaveJoinedGame(shell, flow, reason === REASON_CHOSEN ? undefined : life.notice || DEFAULT_NOTICE),
   });
   life.inGame();
   flow.q9gsLife = life;
-  let tickedAt = shell.page.now();
   // Behind the loading screen nobody can read the reason, so the lobby says it at once.
   const countsForNobody = () => life.exiting && shell.connection.joinLoading.shown;
   flow.q9gsLifeTimer = setInterval(() => {
