@@ -161,11 +161,10 @@ export function createItemRequests() {
       const moved = before.filter((item) => !after.includes(item));
       // What is taken from where the server has it has all its earlier requests answered.
       const isSettled = ({ from: { id } }: Move) => moved.some((item) => item.id === id && things.includes(item));
-      const made = moved.map((from): Move => {
-        const to = itemOf(after, from.id);
-        // A stack, a socket or a book may be full. Its player sees at once what he still holds, and lays it elsewhere.
-        return { from, to, until: now + (to ? ANSWER_MS : rules.answerMs) };
-      });
+      // A book may be full, and a belt takes no sword. Its player sees at once what he still holds, and lays it elsewhere.
+      const laysDown = itemInHand(moved) !== undefined;
+      const until = now + (laysDown ? rules.answerMs : ANSWER_MS);
+      const made = moved.map((from) => ({ from, to: itemOf(after, from.id), until }));
       moves = [...moves.filter((move) => !isSettled(move)), ...made];
     },
   };
