@@ -64,7 +64,7 @@ export interface SessionHeroExports {
   q9_session_unidentified_count(): number;
   /** Missing: 0 or -1. */
   q9_session_stash_gold(what: number): number;
-  /** 0: none. See `SESSION_INVENTORY_ITEM`. */
+  /** 0 or missing: none. See `SESSION_INVENTORY_ITEM`. */
   q9_session_inventory_items(type: number, id: number, countOut: bigint): bigint;
 
   // Skills

@@ -90,7 +90,7 @@ export function createSessionHirelingSource(engine: Engine, read: ReadAsset): Hi
       return value === NO_STAT ? null : value;
     },
     items: (guid) =>
-      itemRecords(guid).flatMap(({ itemRow, quality, bits }) => {
+      (engine.has("q9_session_inventory_items") ? itemRecords(guid) : []).flatMap(({ itemRow, quality, bits }) => {
         const entry = itemRows()[itemRow];
         if (!entry) return [];
         const { row, isWeapon } = entry;
