@@ -87,25 +87,32 @@ export function listHireling({ guid: owner, client, hireling }: Hero): void {
   } else send(client, SERVER_PACKETS.resurrectOffer.compose({ name, price: resurrectPrice(seed, level) }));
 }
 
+/** The stats of a hireling who is in the world. */
+export const statsInWorld = (
+  { seed, level, experience }: Hireling,
+  { life, lifeMax, damage }: Monster,
+): ReadonlyMap<number, number> =>
+  new Map([
+    [STAT.life, life * 256],
+    [STAT.lifeMax, lifeMax * 256],
+    [STAT.level, level],
+    [STAT.experience, experience],
+    [STAT.nextExperience, hirelingStats(seed, level + 1).experience],
+    [STAT.strength, 30 + 2 * level],
+    [STAT.dexterity, 25 + level],
+    ...RESISTANCES.map((id) => [id, 0] as const),
+    [STAT.damageMin, damage[0]],
+    [STAT.damageMax, damage[1]],
+    [STAT.defence, hirelingStats(seed, level).defence],
+  ]);
+
 /** Sends the hireling's stats; the client accepts them only once it knows his unit. */
 export function sendHireling(hero: Hero): void {
   const { hireling } = hero;
   if (!hireling?.unit) return;
-  const { guid, life, lifeMax, damage } = hireling.unit;
-  const stats: readonly (readonly [number, number])[] = [
-    [STAT.life, life * 256],
-    [STAT.lifeMax, lifeMax * 256],
-    [STAT.level, hireling.level],
-    [STAT.experience, hireling.experience],
-    [STAT.nextExperience, hirelingStats(hireling.seed, hireling.level + 1).experience],
-    [STAT.strength, 30 + 2 * hireling.level],
-    [STAT.dexterity, 25 + hireling.level],
-    ...RESISTANCES.map((id) => [id, 0] as const),
-    [STAT.damageMin, damage[0]],
-    [STAT.damageMax, damage[1]],
-    [STAT.defence, hirelingStats(hireling.seed, hireling.level).defence],
-  ];
-  for (const [id, value] of stats) send(hero.client, SERVER_PACKETS.petStat.compose({ stat: id, guid, value }));
+  const { guid } = hireling.unit;
+  for (const [id, value] of statsInWorld(hireling, hireling.unit))
+    send(hero.client, SERVER_PACKETS.petStat.compose({ stat: id, guid, value }));
   tellLife(hero, hireling, guid);
 }
 

@@ -1,6 +1,6 @@
-/** Exports for the screen layout of grids, slots and the belt, read from the tables. */
+/** Exports for the panels: the layout of grids, slots and the belt from the tables, the quest record, the hireling. */
 import { QUEST_RECORD } from "../../../site/engine/records/items-people-quests.ts";
-import { BELT_BOXES, INVENTORY_GRID_LAYOUT } from "../../../site/engine/records/panels.ts";
+import { BELT_BOXES, HIRELING_ROSTER_RECORD, INVENTORY_GRID_LAYOUT } from "../../../site/engine/records/panels.ts";
 import { BODY_LOC, NO_BELT } from "../../../site/engine/values.ts";
 import { keptRecords, writeRecords } from "../../memory.ts";
 import { wornItem } from "../../server/items/inventory.ts";
@@ -19,6 +19,7 @@ const MOST_BOXES = 16;
 
 export const sessionPanelExports = ({ memory, data, local }: EngineContext): Exports => {
   const questRecord = keptRecords(memory, QUEST_RECORD);
+  const roster = keptRecords(memory, HIRELING_ROSTER_RECORD);
 
   return {
     q9_session_inventory_layout(record, isLarge, out) {
@@ -80,6 +81,16 @@ export const sessionPanelExports = ({ memory, data, local }: EngineContext): Exp
       const { session } = local;
       const words = session?.hero.quests[session.server.game.difficulty];
       return words ? questRecord({ words: [...words] }) : 0n;
+    },
+    q9_session_hireling_roster(countOut) {
+      const hireling = local.session?.hero.hireling;
+      const unit = hireling?.unit;
+      memory.view.setUint32(countOut, Number(Boolean(unit)), true);
+      if (!hireling || !unit) return 0n;
+      const { name: nameId, seed, level } = hireling;
+      const { guid, row, life, lifeMax } = unit;
+      const inWorld = { guid, classId: row.classId, life: life * 256, maxLife: lifeMax * 256, unitPresent: true };
+      return roster({ nameId, seed, level, hirelingId: -1, ...inWorld });
     },
   };
 };

@@ -31,6 +31,7 @@ import { ROOM_TILES, roomCorner, roomsAround, SUBTILES } from "../../map/ground.
 import { keptRecords } from "../../memory.ts";
 import { isEnemy } from "../../server/combat/combat.ts";
 import { derivedStat, type Item, stat, subtile, type Unit } from "../../server/game.ts";
+import { statsInWorld } from "../../server/hirelings.ts";
 import { unitIdFields } from "../../server/unit-packets.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 import { precise } from "../joined/joined-units.ts";
@@ -281,6 +282,8 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
       }
       const unit = type === UNIT_TYPE.monster ? game()?.units.get(id) : undefined;
       if (unit?.kind !== "monster") return UNKNOWN;
+      const hireling = unit.owner?.hireling;
+      if (hireling?.unit === unit) return statsInWorld(hireling, unit).get(wanted) ?? UNKNOWN;
       return { [STAT.life]: unit.life * 256, [STAT.lifeMax]: unit.lifeMax * 256 }[wanted] ?? UNKNOWN;
     },
     // States are sent to clients when they begin, and none begins twice.

@@ -1,12 +1,16 @@
 /** A game inside the engine from its making to its end, as the page asks for it. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { STAT } from "../../../site/engine/packets/server-packets.ts";
 import { MA0_FILE, SAVE_FILE_HEADER, SAVE_FLAG } from "../../../site/engine/records/engine-files.ts";
 import { AUTOMAP_SAVE_CELL } from "../../../site/engine/records/hud.ts";
 import { SESSION_SNAPSHOT_HEADER } from "../../../site/engine/records/session-world.ts";
+import { readSessionHirelingRoster } from "../../../site/engine/session/read-hireling.ts";
 import { readItemSockets } from "../../../site/engine/session/read-snapshot.ts";
 import { ITEM_FLAG } from "../../../site/engine/values.ts";
 import { joinBytes, viewOf } from "../../../site/lib/record.ts";
+import { createSessionHirelingSource, hirelingMercFrom } from "../../../site/panels/hireling/hireling-merc.ts";
+import { hire, makeOffers } from "../../server/hirelings.ts";
 import { SAVE_ERROR } from "../../server/save.ts";
 import { engineWithSampleGame } from "../../testing/engine.ts";
 import { give, newPlayer } from "../../testing/player.ts";
@@ -68,6 +72,20 @@ test("an item's sockets are listed with the art of their gems", () => {
       gem: ["invgmr", ""],
     },
   ]);
+});
+
+test("a hireling comes back with his hero, and the page reads him", () => {
+  const server = sampleServer(data);
+  const { hero } = newPlayer(server, "Odo");
+  hero.stats.set(STAT.gold, 50_000);
+  hire(server.game, hero, makeOffers(server.game, hero)[0]);
+  assert.equal(restore(server.saveHero(hero)), 0);
+  const merc = hirelingMercFrom(
+    createSessionHirelingSource(engine, () => new Uint8Array()),
+    readSessionHirelingRoster(engine),
+  );
+  const { lifeMax = 0 } = hero.hireling?.unit ?? {};
+  assert.deepEqual([merc?.life, merc?.stat(STAT.strength)], [{ current: lifeMax, max: lifeMax }, 32]);
 });
 
 test("the stash can be emptied and filled again, and grow", () => {
