@@ -305,6 +305,14 @@ test("a quick move also arrives on a busy page and from a slow server", (t) => {
   assert.deepEqual(play([]), ["left 100,100"]);
 });
 
+test("a stick that was held when the tab was hidden sends nobody off until it is seen again", (t) => {
+  const { play } = padPage(t);
+  Object.assign(document, { hidden: true });
+  assert.deepEqual(play(...Array(12).fill(WALK_RIGHT)), []);
+  Object.assign(document, { hidden: false });
+  assert.deepEqual(play(WALK_RIGHT), ["left 560,300"]);
+});
+
 test("holding A equips, also when the server is slow", (t) => {
   const { shell, play } = padPage(t);
   const sword = item(5, { invHeight: 3 });

@@ -150,8 +150,9 @@ export function poll(layer: Layer): void {
   if (isInUse(report)) givePointer(layer, true);
   const axes = adjustAxes(report.axes, layer.settings.get());
   const input = padInput(axes, layer.memory.readButtons(report.buttons), performance.now());
-  // While a game loads there is nothing to play yet.
-  if (!layer.settingsPanel.update(input.presses) && !window.__q9Shell?.sessionEntering) {
+  // While a game loads there is nothing to play yet, and in a hidden tab the pad stays as it was last seen.
+  const isIdle = document.hidden || window.__q9Shell?.sessionEntering;
+  if (!layer.settingsPanel.update(input.presses) && !isIdle) {
     play(layer, input, padLayout(report.id));
     return;
   }
