@@ -37,6 +37,7 @@ test("a page that goes away saves its latest state first, and one that lives on 
     "beforeunload pagehide": "journal put teardown",
     pagehide: "journal put teardown",
     beforeunload: "journal put",
+    visibilitychange: "journal put",
     "beforeunload later pagehide": "journal put journal put teardown",
   };
   for (const [events, expected] of Object.entries(cases)) {
@@ -45,6 +46,7 @@ test("a page that goes away saves its latest state first, and one that lives on 
     const note = (step: string) => () => log.push(step) as never;
     installUnloadAutosave({
       page,
+      isHidden: () => true,
       shouldSave: () => true,
       saveBytes: () => saveFile("Alpha"),
       sideFiles: () => ({}),
@@ -71,6 +73,7 @@ test("with a full journal the closing page still writes to the database", async 
     const saveBytes = () => saveFile("Alpha");
     installUnloadAutosave({
       page,
+      isHidden: () => true,
       shouldSave: () => true,
       saveBytes,
       sideFiles: () => ({}),

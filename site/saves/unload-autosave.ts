@@ -3,6 +3,7 @@ import type { SaveStore, SideFiles } from "./save-store.ts";
 
 export interface UnloadAutosaveOptions {
   readonly page: Pick<EventTarget, "addEventListener">;
+  isHidden(): boolean;
   shouldSave(): boolean;
   /** Composes the file synchronously; null when the engine can't. */
   saveBytes(): Uint8Array | null;
@@ -19,10 +20,10 @@ export interface UnloadAutosaveOptions {
 
 /**
  * A page can live on after `beforeunload` (a link that turns out to be a download), and phones often never raise it.
- * So both events save, and only `pagehide` tears down.
+ * A hidden page may be ended without any event, to free its memory. So all three save, and only `pagehide` tears down.
  */
 export function installUnloadAutosave(options: UnloadAutosaveOptions): void {
-  const { page, shouldSave, saveBytes, sideFiles, born, store, onStored, onError, teardown } = options;
+  const { page, isHidden, shouldSave, saveBytes, sideFiles, born, store, onStored, onError, teardown } = options;
   let justSaved = false;
 
   function save(): void {
@@ -40,6 +41,9 @@ export function installUnloadAutosave(options: UnloadAutosaveOptions): void {
     if (bytes) store.put(bytes, born(), side).then(onStored, onError);
   }
 
+  page.addEventListener("visibilitychange", () => {
+    if (isHidden()) save();
+  });
   page.addEventListener("beforeunload", () => {
     save();
     justSaved = true;

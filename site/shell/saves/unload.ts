@@ -17,6 +17,7 @@ export function listenToUnload(shell: Shell): void {
   const { game, saves } = shell;
   installUnloadAutosave({
     page: window,
+    isHidden: () => document.hidden,
     shouldSave: () => hasCharacterToSave(shell),
     saveBytes: () => saveCurrentCharacterBytes(shell),
     sideFiles: () => currentSideFiles(shell),
