@@ -20,7 +20,9 @@ export function followAmbience(shell: Shell, level: number): void {
   const { ambient } = shell.audio;
   if (!ambient) return;
   tellAmbientLevel(shell, level);
-  ambient.sync(level, ambientCycleOf(engineOf(shell))).catch(warnOf("Ambient sound"));
+  const engine = engineOf(shell);
+  if (!engine.has("q9_client_ambient_select")) return;
+  ambient.sync(level, ambientCycleOf(engine)).catch(warnOf("Ambient sound"));
 }
 
 export function drainAmbientSounds(shell: Shell, player: UnitSoundPlayer): void {
