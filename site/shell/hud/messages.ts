@@ -87,7 +87,6 @@ export function pressMessageLog(shell: Shell, press: Press): boolean {
   const { messages } = shell;
   const point = [press.x, press.y, ...canvasSize(shell)] as const;
   press.record.spent = "message-log";
-  shell.input.pointer = { x: press.x, y: press.y };
   if (log.hitClose(...point)) dismissPanel(shell, "messageLog");
   else if (messages.listPress.down(...framePoint(...point))) messages.messagePressPointer = press.event.pointerId;
   shell.links.redraw();

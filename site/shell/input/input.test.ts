@@ -228,13 +228,14 @@ test("a held button steers on the world, but not over a panel and not after its 
   );
   pointerPressed(shell, at(100, 100));
   pointerPressed(shell, at(500.5, 100));
+  queueHeldRepeats(shell, 1);
   for (const x of [100, 600]) {
     pointerMoved(shell, at(x, 100, { buttons: 1 }));
     queueHeldRepeats(shell, 1);
   }
   release(shell, at(600, 100));
   queueHeldRepeats(shell, 1);
-  assert.deepEqual(queued(), ["press 501", "held 600", "held 600"]);
+  assert.deepEqual(queued(), ["press 501", "held 501", "held 600", "held 600"]);
   assert.deepEqual(
     shell.input.clicks.map(({ spent, aim }) => [spent, aim !== null]),
     [

@@ -29,7 +29,8 @@ const WHEEL_OWNERS: readonly ((shell: Shell, event: WheelEvent) => boolean)[] = 
   scrollNpcScreen,
 ];
 
-function rememberPoint(shell: Shell, { event, x, y }: PointerInput): void {
+/** A press says it too: many pens report no move before it. */
+export function rememberPoint(shell: Shell, { event, x, y }: PointerInput): void {
   placePointer(shell, x, y);
   shell.input.pointerEvent = event;
   syncPointerShift(shell, event);

@@ -2,7 +2,7 @@
 
 import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
-import { syncAltHold, syncPointerShift } from "../game/held-functions.ts";
+import { syncAltHold } from "../game/held-functions.ts";
 import { isBetweenGames, leaveFailedGame } from "../game/session-lifecycle.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { onPurpose } from "../picking/surfaces.ts";
@@ -12,6 +12,7 @@ import { sceneIsShown } from "../state/current-game.ts";
 import type { PointerInput, Press, PressOwner } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import { rememberPoint } from "./move.ts";
 import { controlsNow } from "./press-owners.ts";
 import { swallowUnseenPress } from "./seen.ts";
 
@@ -39,11 +40,12 @@ const heroIsDown = (shell: Shell): boolean =>
   sceneIsShown(shell) &&
   bindDeathRules(engineOf(shell)).heroIsDown(shell.game.snapshot?.mode);
 
-export function pointerPressed(shell: Shell, { event, x, y }: PointerInput): void {
+export function pointerPressed(shell: Shell, input: PointerInput): void {
+  const { event, x, y } = input;
   shell.chrome.gameCursor?.noteInput();
   // A made-up press knows nothing of the keyboard, and a controller may hold the key.
   if (event.isTrusted) syncAltHold(shell, event.altKey);
-  syncPointerShift(shell, event);
+  rememberPoint(shell, input);
   const record = noteClick(shell, x, y, event.button);
   const press = { event, x, y, record };
   event.__q9ClickRecord = record;

@@ -104,12 +104,10 @@ function pressWithHeld(shell: Shell, press: Press, held: ItemPresentation): bool
 
 /** Also a press on the world, while an item is held. */
 export function pressItems(shell: Shell, press: Press): boolean {
-  const { event, x, y } = press;
+  const { event } = press;
   if (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON) return false;
   if (!sceneIsShown(shell) || !isConnected(shell) || event.pointerType === AIMED_BY_PAD) return false;
-  if (!clickPanel(shell, press)) return false;
-  shell.input.pointer = { x, y };
-  return true;
+  return clickPanel(shell, press);
 }
 
 /** Offers a press to the storage windows, the inventory and the held item; returns whether one took it. */
