@@ -205,9 +205,14 @@ test("a hero talks, trades, repairs, gambles, hires and travels to the second ac
   await approach(page, CLASS.carter);
   await click(page, "npcMenu", "other");
   await waitFor(page, (shell) => shell.screen === "cinematics" && shell.cinematicsScreenEvidence.film);
+  const underFilm = await ask(page, (shell) => shell.entryBannerEvidence.tick);
   await page.keyboard.press("Escape");
   await waitFor(page, (shell) => shell.screen === "game" && shell.snapshot?.level === 40);
   await inGame(page);
+  const arrivedAt = await waitFor(page, ({ entryBannerEvidence: banner }) =>
+    banner.level === 40 ? banner.arrivedAt : null,
+  );
+  assert.ok(arrivedAt > underFilm, "the level's name is shown after the film");
   const { played, unmapped } = await ask(page, (shell) => shell.inGameMovieEvidence);
   assert.deepEqual([played.map(({ index }) => index), unmapped], [[2], []]);
   await assertNoFrameErrors(page);

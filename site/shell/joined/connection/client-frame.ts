@@ -8,6 +8,7 @@ import { GAME_STEP, STEP } from "../../../lib/game-clock.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { playCombatSounds, playObjectUses, skipSounds, stepRemoteSounds } from "../../audio/joined-sounds.ts";
 import { gameTick, heroLevel, isConnected, runsHere, sceneIsShown } from "../../state/current-game.ts";
+import { SCREEN } from "../../state/screens.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
 import { protocolOf } from "../../state/slices/connection-state.ts";
 import { refreshRealmView } from "../refresh-view.ts";
@@ -93,8 +94,9 @@ function readBack(shell: Shell, protocol: EngineProtocol): void {
   syncRealmScene(shell);
 }
 
-/** Starts the banner with the level's name; a game's first frame always does. */
+/** Starts the banner with the level's name; a game's first frame always does. Under an act's film nobody would see it. */
 function noteArrival(shell: Shell, level: number): void {
+  if (shell.screen !== SCREEN.GAME) return;
   if (level <= 0 || (level === shell.game.entryBannerLevel && gameTick(shell) !== 1)) return;
   shell.game.entryBannerLevel = level;
   shell.game.entryBannerAt = gameTick(shell);
