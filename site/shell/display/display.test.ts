@@ -1,7 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { COMMAND } from "../../input/command-input.ts";
+import { RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
-import { rampedCopy } from "./display.ts";
+import { playing } from "../testing/fake-shell.ts";
+import { fitView, rampedCopy } from "./display.ts";
 
 test("a picture of the screen is brightened once, and a film's not at all", () => {
   const canvas = testCanvas(3, 2);
@@ -18,4 +21,27 @@ test("a picture of the screen is brightened once, and a film's not at all", () =
     assert.equal(pixelAt(rampedCopy(shell), 2, 1)[0], red, brightenedBy);
   }
   assert.equal(pixelAt(canvas, 2, 1)[0], 100);
+});
+
+test("when a phone is turned, a held finger's last steps don't lead to other ground", (t) => {
+  Object.assign(globalThis, { window: { devicePixelRatio: 1, matchMedia: () => ({ matches: true }) } });
+  t.after(() => Reflect.deleteProperty(globalThis, "window"));
+  const { shell } = playing();
+  const { page, input } = shell;
+  const box = { left: 0, top: 0, width: 844, height: 390 };
+  Object.assign(page.entry, { fill: true });
+  Object.assign(page.document, { documentElement: { classList: { toggle() {} } } });
+  Object.assign(page.canvas, { style: {}, getBoundingClientRect: () => box });
+  fitView(shell);
+  input.commands.queue.push({ type: COMMAND.BELT, slot: 0 });
+  input.commands.pointer(923, 231, 0, true);
+  input.commands.pointer(923, 231, RIGHT_BUTTON, true);
+  fitView(shell);
+  assert.equal(input.commands.queue.length, 3);
+  Object.assign(box, { width: 390, height: 844 });
+  fitView(shell);
+  assert.deepEqual(
+    input.commands.queue.map(({ type }) => type),
+    [COMMAND.BELT],
+  );
 });

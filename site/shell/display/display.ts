@@ -31,9 +31,11 @@ export function fitView(shell: Shell): void {
   if (engine?.has("q9_set_view_size")) engine.call("q9_set_view_size", size.w, size.h);
 }
 
-/** The mouse rests while the canvas beneath it changes. */
+/** The mouse rests while the canvas beneath it changes. What it has asked for last would lead the hero to other ground. */
 function keepPointer(shell: Shell): void {
-  const { pointerEvent } = shell.input;
+  const { pointerEvent, commands } = shell.input;
+  commands.cancelPointerMoves();
+  commands.cancelHeldSecondary();
   if (pointerEvent) placePointer(shell, ...canvasPoint(shell.page.canvas, pointerEvent));
 }
 
