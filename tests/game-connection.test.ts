@@ -8,7 +8,7 @@ import { engineWithSampleGame } from "../engine/testing/engine.ts";
 import { serveGame } from "../service/game/game-leg.ts";
 import { startTestService } from "../service/testing/test-service.ts";
 import { NPC_REQUEST } from "../site/engine/packets/client-packets.ts";
-import { SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
+import { MOVE_KIND, SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../site/engine/records/sounds.ts";
 import { UNIT_TYPE } from "../site/engine/values.ts";
 import { packets } from "../site/joined/packets.ts";
@@ -359,6 +359,20 @@ test("a remote game goes on in the present after a pause, without the sounds tha
     // After an hour the units have long come to rest.
     [4005, 2],
   ]);
+});
+
+test("whoever sets off during a pause is as far afterwards as he has had the time for", async (t) => {
+  const { shell } = await joinRemoteGame(t);
+  const protocol = protocolOf(shell)!;
+  const { guid, x, y } = protocol.q9gsClientPlayerState()!;
+  update(shell);
+  const { now } = shell.page;
+  Object.assign(shell.page, { now: () => now() + 60_000 });
+  const path = { type: UNIT_TYPE.player, guid, kind: MOVE_KIND.walk, fromX: x, fromY: y, toX: x + 10, toY: y };
+  createDeliveryPipeline(shell, protocol, true)(SERVER_PACKETS.moveUnit.compose(path));
+  update(shell);
+  const walked = protocol.q9gsClientPlayerState()!.x - x;
+  assert.ok(walked < 5, String(walked));
 });
 
 test("a hero who is sent off right after a pause walks, and isn't there at once", async (t) => {

@@ -45,22 +45,33 @@ export function advanceRealmClientUnits(shell: Shell, forced: boolean): number {
 }
 
 /**
- * Once an update, before its commands are sent. A remote game goes on while the page doesn't: in a hidden tab, under the
- * game menu, during a film and while an act loads. Afterwards its units take all the steps that they have missed, and what
- * was to be heard meanwhile is past.
+ * A remote game goes on while the page doesn't: in a hidden tab, under the game menu, during a film and while an act loads.
+ * Its units then take the steps that they have missed, and what was to be heard meanwhile is past. Call it before each
+ * delivery, or whoever is sent off by that would take them too. Returns how many frames the pause has lasted, 0 for none.
  */
-export function skipPause(shell: Shell): void {
-  const { connection, joined } = shell;
+export function walkThroughPause(shell: Shell): number {
+  const { connection, page } = shell;
   const protocol = runsHere(shell) ? null : movingClient(shell);
-  if (!protocol) return;
-  const now = shell.page.now();
-  const missed = Math.floor((now - (connection.clientStepAt ?? now)) / GAME_STEP);
-  connection.clientStepAt = now;
-  if (missed <= LONGEST_STALL) return;
-  const frames = Math.min(missed, LONGEST_WALK);
-  for (let frame = 0; frame < frames; frame++) protocol.q9gsClientMotionTick();
-  joined.realmAnimationFrame += frames;
+  if (!protocol) return 0;
+  connection.clientStepAt ??= page.now();
+  const missed = Math.floor((page.now() - connection.clientStepAt) / GAME_STEP);
+  if (missed <= LONGEST_STALL) return 0;
+  const steps = Math.min(missed - connection.pauseSteps, LONGEST_WALK);
+  for (let step = 0; step < steps; step++) protocol.q9gsClientMotionTick();
+  connection.pauseSteps = missed;
   skipSounds(shell, protocol);
+  return missed;
+}
+
+/** Once an update, before its commands are sent. */
+export function skipPause(shell: Shell): void {
+  const { connection, joined, page } = shell;
+  if (!movingClient(shell)) return;
+  const missed = walkThroughPause(shell);
+  connection.clientStepAt = page.now();
+  connection.pauseSteps = 0;
+  if (missed === 0) return;
+  joined.realmAnimationFrame += Math.min(missed, LONGEST_WALK);
   refreshRealmView(shell);
 }
 

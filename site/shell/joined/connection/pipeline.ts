@@ -15,6 +15,7 @@ import { shownGameMenu } from "../../state/slices/menus-state.ts";
 import { realmInput } from "../action-sender.ts";
 import { realmHud, realmWorldData } from "../controllers.ts";
 import { dropJoinedScene, showLoadingScreen, syncRealmScene } from "../scene-sync.ts";
+import { walkThroughPause } from "./client-frame.ts";
 
 /** One for each game. The function that it returns throws when the engine refuses a delivery. */
 export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, expansion: boolean) {
@@ -32,6 +33,7 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
   return function feedRealmPlayerFrame(delivery: Uint8Array): void {
     const bytes = loadOrder.filter(delivery, joined.realmPlayerView?.active === true);
     if (bytes.length === 0) return;
+    walkThroughPause(shell);
     const { state, players, monsters } = connection.frameFeed.feed(protocol, bytes, {
       // An open menu stops the client's frames, which would read the hero's new place.
       live: joined.realmSceneActive && !shownGameMenu(shell),

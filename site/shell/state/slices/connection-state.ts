@@ -141,6 +141,8 @@ export const newGameConnection = ({ now }: Page) => ({
   realmGameClock: 0,
   /** The page time of the last update in which they could run. */
   clientStepAt: none<number>(),
+  /** The client frames since then whose steps the units have taken, in a pause. */
+  pauseSteps: 0,
   frameFeed: createRealmFrameFeed({ now }),
   reassignFade: createRealmPlayerReassignFade(),
   /** These two are made with each join. */
