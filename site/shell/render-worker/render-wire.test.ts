@@ -40,7 +40,7 @@ beforeEach(() => {
 });
 
 function setUp(mode: RenderMode, passes: CoreOptions["passes"] = DRAW_PASSES, canvasFields = {}) {
-  const page = { layers: 0, terminated: false, reads: [] as string[], world: WORLD, meta: META };
+  const page = { layers: 0, terminated: false, reads: [] as string[], hasWorld: true, world: WORLD, meta: META };
   const layer = { style: {}, transferControlToOffscreen: testCanvas, remove: () => page.layers-- };
   const canvas = {
     ...{ ...layer, width: 200, height: 200, style: { position: "" }, parentElement: {} },
@@ -58,7 +58,7 @@ function setUp(mode: RenderMode, passes: CoreOptions["passes"] = DRAW_PASSES, ca
     canvas,
     read: (path) => readerOfFiles(FILES)(page.reads[page.reads.push(path) - 1]!),
     startWorker: () => worker,
-    ready: () => true,
+    ready: () => page.hasWorld,
     pack: () => ({ ...packFrame(page.world), meta: page.meta }),
   });
   /** One frame of the page; returns whether the worker owned its world. */
@@ -170,6 +170,18 @@ test("a script's draw log gets the whole frame from the page; the wire's own is 
   globalThis.__q9DrawList = null;
   assert.throws(() => frame(() => assert.fail()));
   assert.deepEqual([frame(), globalThis.__q9DrawList], [true, undefined]);
+});
+
+test("a new game isn't shown by the worker's last picture of the one before", () => {
+  const { page, frame, runFrames } = setUp("w", []);
+  runFrames(2);
+  assert.equal(frame(), true);
+  page.hasWorld = false;
+  runFrames(2);
+  page.hasWorld = true;
+  assert.equal(frame(), false);
+  runFrames(1);
+  assert.equal(frame(), true);
 });
 
 test("the page takes the world back for good when the worker fails, or can't have a canvas", () => {

@@ -97,8 +97,11 @@ export function createRenderWire({ mode, read, canvas, startWorker, ready, pack 
     },
     end() {
       try {
-        if (state === "dead" || !ready()) return;
-        if (host) post(host);
+        if (state === "dead") return;
+        if (!ready()) {
+          // The next world may be another hero's: the page draws it until the worker has.
+          if (state === "owning") state = "running";
+        } else if (host) post(host);
         else start();
       } finally {
         if (ownList) globalThis.__q9DrawList = undefined;
