@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE } from "../engine/values.ts";
 import type { RealmItemView } from "../joined/item-view.ts";
 import { packets } from "../joined/packets.ts";
-import { createItemRequests, type ItemRules, itemInHand, type Things } from "./expected-items.ts";
+import { createItemRequests, type ItemRules, type Things } from "./expected-items.ts";
 
 const { rightArm, otherRightArm } = BODY_LOC;
 const [AXE, SWORD, CAP, BOOK, RING, POTION, DRAUGHT] = [1, 2, 3, 4, 5, 6, 7];
@@ -22,7 +22,6 @@ const THINGS = [
 const RULES: ItemRules = {
   identifies: ({ id }) => id === BOOK,
   mayWear: ({ id }) => id === AXE || id === SWORD,
-  answerMs: 200,
 };
 
 /** What a server that does each request makes of the things, step by step. */
@@ -59,7 +58,6 @@ test("however many of the answers have come, the same outcome is expected", () =
       packets.useItem(BOOK, 0, 0),
       packets.useOnItem(CAP, BOOK),
     ],
-    "one stack laid on another": [packets.fromGrid(CAP), packets.stackItems(CAP, RING), packets.fromGrid(RING)],
     "both potions of a column": [packets.useBeltItem(POTION, false), packets.useBeltItem(DRAUGHT, false)],
   };
   for (const [what, requests] of Object.entries(cases)) {
@@ -73,15 +71,11 @@ test("however many of the answers have come, the same outcome is expected", () =
   }
 });
 
-test("nobody waits longer than two seconds for a request that the server refuses, nor with a scroll for a full book", () => {
+test("nobody waits longer than two seconds for a request that the server refuses", () => {
   const line = createItemRequests();
-  const handAt = (things: Things, now: number) => itemInHand(line.expected(things, now))?.id;
+  const handAt = (now: number) => line.expected(THINGS, now).find(({ mode }) => mode === ITEM_MODE.cursor)?.id;
   line.note(packets.fromGrid(CAP), THINGS, RULES, 0);
-  assert.deepEqual([handAt(THINGS, 1999), handAt(THINGS, 2000)], [CAP, undefined]);
-
-  const held = THINGS.map((item) => (item.id === CAP ? { ...item, mode: ITEM_MODE.cursor } : item));
-  line.note(packets.scrollToBook(CAP, BOOK), held, RULES, 3000);
-  assert.deepEqual([handAt(held, 3199), handAt(held, 3200)], [undefined, CAP]);
+  assert.deepEqual([handAt(1999), handAt(2000)], [CAP, undefined]);
 });
 
 test("an item that the game has taken elsewhere stays there", () => {

@@ -13,8 +13,6 @@ export interface ItemRules {
   /** Its spell waits for a target. */
   identifies(item: RealmItemView): boolean;
   mayWear(item: RealmItemView, bodyLoc: number): boolean;
-  /** By when the server has usually answered. */
-  readonly answerMs: number;
 }
 
 type Outcome<Packet> = (things: Things, packet: Packet, rules: ItemRules) => Things;
@@ -96,7 +94,6 @@ const OUTCOMES: Outcomes = {
 
   dropCursor: (things, { item }) => remove(things, item),
   sell: (things, { item }) => remove(things, item),
-  stackItems: spend,
   socketItem: spend,
   scrollToBook: spend,
   itemToCube: spend,
@@ -161,10 +158,7 @@ export function createItemRequests() {
       const moved = before.filter((item) => !after.includes(item));
       // What is taken from where the server has it has all its earlier requests answered.
       const isSettled = ({ from: { id } }: Move) => moved.some((item) => item.id === id && things.includes(item));
-      // A book may be full, and a belt takes no sword. Its player sees at once what he still holds, and lays it elsewhere.
-      const laysDown = itemInHand(moved) !== undefined;
-      const until = now + (laysDown ? rules.answerMs : ANSWER_MS);
-      const made = moved.map((from) => ({ from, to: itemOf(after, from.id), until }));
+      const made = moved.map((from) => ({ from, to: itemOf(after, from.id), until: now + ANSWER_MS }));
       moves = [...moves.filter((move) => !isSettled(move)), ...made];
     },
   };

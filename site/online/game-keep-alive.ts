@@ -28,8 +28,6 @@ export function startQ9gsKeepAlive(
   let active = true;
   let sent = 0;
   let unanswered = 0;
-  let pingedAt = 0;
-  let roundTrip: number | null = null;
 
   const timer = setIntervalFn(() => {
     const tick = tickNow();
@@ -38,7 +36,6 @@ export function startQ9gsKeepAlive(
     unanswered++;
     transport.send(ping);
     sent++;
-    pingedAt = tick;
     onSent(sent, tick);
   }, intervalMs);
 
@@ -52,10 +49,7 @@ export function startQ9gsKeepAlive(
   return {
     stop,
     /** Takes a delivery that begins with the server's pong. */
-    pong(delivery: Uint8Array): void {
-      roundTrip = tickNow() - pingedAt;
-      protocol.q9gsPong(delivery, tickNow());
-    },
+    pong: (delivery: Uint8Array) => void protocol.q9gsPong(delivery, tickNow()),
     /** Any delivery shows that the line is alive. */
     heard(): void {
       unanswered = 0;
@@ -69,10 +63,6 @@ export function startQ9gsKeepAlive(
     },
     get sent() {
       return sent;
-    },
-    /** How many milliseconds the last ping took; null before its answer. */
-    get roundTrip() {
-      return roundTrip;
     },
   };
 }

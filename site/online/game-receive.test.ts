@@ -66,7 +66,7 @@ test("a ping goes out every five seconds unless the engine holds it back", ({ mo
   mock.timers.tick(1);
   mock.timers.tick(5000);
   keepAlive.pong(Uint8Array.of(0x8f));
-  assert.deepEqual([keepAlive.sent, keepAlive.roundTrip, ticks], [1, 5000, [1, 5000, 10000]]);
+  assert.deepEqual([keepAlive.sent, ticks], [1, [1, 5000, 10000]]);
   transport.close();
   mock.timers.tick(50000);
   assert.deepEqual([sent.length, keepAlive.active], [1, false]);

@@ -9,18 +9,12 @@ import { runsHere } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { inventoryLayout } from "./layouts.ts";
 
-/** Of a line whose first ping isn't back yet. */
-const ROUND_TRIP_MS = 500;
-/** For the server's tick and the page's. */
-const TICKS_MS = 100;
-
 const rulesOf = (shell: Shell): ItemRules => ({
   // Nothing but the name tells such a scroll or book from one of a portal.
   identifies: ({ classId }) => /identify/i.test(realmTables(shell).items.byClass(classId)?.name ?? ""),
   mayWear: (item, bodyLoc) =>
     fitsSlot(inventoryLayout(shell), bodyLoc, item) &&
     !isUnwearable(itemBoxState(item, clientView(shell).itemBoxState)),
-  answerMs: 2 * (shell.connection.realmFlow?.q9gsKeepAlive?.roundTrip ?? ROUND_TRIP_MS) + TICKS_MS,
 });
 
 /** The hero's things as the server has confirmed them. */
