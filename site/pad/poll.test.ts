@@ -230,11 +230,11 @@ test("an LT that was down while a panel closed swaps no weapons, and its next ta
   assert.deepEqual(play([LT], []), ["Swap Weapons"]);
 });
 
-test("a film is shown without the ring, and A still clicks", (t) => {
+test("a film is shown without the ring, and A still clicks, also with a chat line open", (t) => {
   const { shell, layer, play } = padPage(t);
   const cinematics = { row0: [398, 165] };
   for (const targets of [{}, { cinematics }]) {
-    Object.assign(shell, { screen: "cinematics", filmOnScreen: true, uiTargets: () => targets });
+    Object.assign(shell, { ...chat, screen: "cinematics", filmOnScreen: true, uiTargets: () => targets });
     assert.deepEqual([play([A], []).length, layer.ring.hidden], [1, true]);
     shell.filmOnScreen = false;
     play([]);

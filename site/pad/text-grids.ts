@@ -37,8 +37,8 @@ export const FIELDS = {
     width: 0.45,
     height: 0.38,
     endsAbove: ({ width, height }) => canvasCentre({ x: 0, y: CHAT_BAR.box[1], width: 0, height: 0 }, width, height)[1],
-    // Configure Controls would bind the letters.
-    isUp: (shell) => shell.chatOpen && !shell.configureControls?.open,
+    // The line stays open under an act's film. Configure Controls would bind the letters.
+    isUp: (shell) => shell.screen === "game" && shell.chatOpen && !shell.configureControls?.open,
   },
   name: {
     rows: ["ABCDEFG", "HIJKLMN", "OPQRSTU", "VWXYZ-_", ["DEL", "OK"]],
