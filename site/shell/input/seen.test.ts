@@ -200,6 +200,17 @@ test("where others change one row or offer, the rest of the panel takes presses"
   );
 });
 
+test("the hirelings that arrive behind a menu take no press from it, but one that was meant for another in their list", () => {
+  for (const mode of ["menu", "hire"]) {
+    const { shell, pass, isSwallowed } = page();
+    const view = { guid: 1, mode, speech: [], offers: [{ mercName: 1 }] };
+    shell.npc.realmNpc = { view: () => view } as never;
+    pass(1000);
+    view.offers = [{ mercName: 2 }];
+    assert.equal(isSwallowed("left"), mode === "hire", mode);
+  }
+});
+
 test("a quick press on the neighbour of what the last one has changed counts", () => {
   const { shell, pass, isSwallowed } = page();
   const names = ["first", "second"];

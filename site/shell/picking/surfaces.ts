@@ -36,11 +36,9 @@ const DIALOG_PAGES: Readonly<Record<DialogName, PageOf>> = {
   tradeRequest: ({ social }) => social.trade?.box,
   conversation(shell) {
     const { guid, mode, entries, speech, offers, refusal } = npcView(shell) ?? {};
-    const rows = [
-      ...(entries ?? []).map(({ stringId }) => stringId),
-      ...(offers ?? []).map(({ mercName }) => mercName),
-    ];
-    return [guid, mode, refusal, speech?.[0], shell.npc.screen.object?.confirmOpen, ...rows].join();
+    // The hirelings arrive while their menu is up.
+    const rows = mode === "hire" ? offers?.map(({ mercName }) => mercName) : entries?.map(({ stringId }) => stringId);
+    return [guid, mode, refusal, speech?.[0], shell.npc.screen.object?.confirmOpen, rows].join();
   },
 };
 
