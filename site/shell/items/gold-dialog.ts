@@ -14,7 +14,6 @@ import { armButton, pressedToken } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";
 import {
   type ControlAt,
-  isByFinger,
   isPrimary,
   type KeyPress,
   type KeyResult,
@@ -100,10 +99,10 @@ export const goldDialogControlAt: ControlAt = (shell, x, y) => {
   return control && `${control} to ${shell.items.stashGoldDialog?.mode}`;
 };
 
-/** A tap on the amount raises a phone's keyboard. Who has a mouse has a keyboard. */
-function typeAmount(shell: Shell, release: PointerInput): void {
+/** A finger's or a pen's tap on the amount raises a phone's keyboard. Who has a mouse has a keyboard. */
+function typeAmount(shell: Shell, { event }: PointerInput): void {
   const { items, page, links } = shell;
-  if (!isByFinger(release)) return;
+  if (event.pointerType === "mouse") return;
   items.amountEntry ??= createTouchTextEntry({
     documentObject: page.document,
     digits: true,
