@@ -1,6 +1,6 @@
 /**
  * What a native game does on a phone by itself: fullscreen in landscape from the first touch on, and
- * a screen that stays awake during a game and a film. A desktop is left alone.
+ * a screen that stays awake during a game. A desktop is left alone.
  */
 
 import { orNull } from "../lib/errors.ts";
@@ -9,7 +9,7 @@ import { isCoarsePointer, whenSettled } from "./platform.ts";
 const WAKE_POLL_MS = 250;
 
 /** All that is read of the shell. It has no event for a change of screen, hence the polling. */
-type ShellWindow = Window & { readonly __q9Shell?: { readonly screen: string; readonly filmOnScreen: boolean } };
+type ShellWindow = Window & { readonly __q9Shell?: { readonly screen: string } };
 
 declare global {
   interface Window {
@@ -72,11 +72,8 @@ function createWakeLock({ windowObject, documentObject, navigatorObject }: WakeL
   let held: WakeLockSentinel | null = null;
   let pending = false;
 
-  const isWatched = ({ screen, filmOnScreen }: NonNullable<ShellWindow["__q9Shell"]>) =>
-    screen === "game" || filmOnScreen;
   const wanted = () =>
-    windowObject.__q9Shell !== undefined &&
-    isWatched(windowObject.__q9Shell) &&
+    windowObject.__q9Shell?.screen === "game" &&
     isCoarsePointer(windowObject) &&
     documentObject.visibilityState !== "hidden";
 

@@ -22,7 +22,7 @@ function phone({ coarse = true, installed = false, fullscreen = true } = {}) {
     matchMedia: (query: string) => ({
       matches: query === "(pointer: coarse)" ? coarse : installed && query === "(display-mode: standalone)",
     }),
-    __q9Shell: { screen: "title", filmOnScreen: false },
+    __q9Shell: { screen: "title" },
   });
   const screenObject = { orientation: { lock: (to: string) => answer(to, undefined) } };
   const locks: (EventTarget & { release(): Promise<void> })[] = [];
@@ -74,18 +74,18 @@ test("a finger's lift asks for fullscreen, then for landscape, and again after a
   assert.deepEqual(ios.asked, ["landscape"]);
 });
 
-test("the screen stays awake during a game and a film, on a touch screen", async () => {
+test("the screen stays awake during a game, on a touch screen", async () => {
   const { asked, windowObject, documentObject, locks, platform } = phone();
   const { wake } = installPhoneShell(platform);
-  const look = async (screen: string, filmOnScreen = false) => {
-    windowObject.__q9Shell = { screen, filmOnScreen };
+  const look = async (screen: string) => {
+    windowObject.__q9Shell.screen = screen;
     wake.sync();
     await settled();
     return wake.held();
   };
   assert.equal(await look("title"), false);
   assert.equal(await look("game"), true);
-  assert.equal(await look("cinematics", true), true);
+  assert.equal(await look("game"), true);
   assert.equal(await look("title"), false);
   assert.deepEqual(asked.splice(0), ["wake lock", "release"]);
 
