@@ -40,7 +40,7 @@ export interface HostOptions {
   readonly mode: RenderMode;
   readonly read: ReadAsset;
   /** The worker has drawn a complete frame. */
-  onDrawn(evidence: WorkerEvidence | null): void;
+  onDrawn(seq: number, evidence: WorkerEvidence | null): void;
   onError(message: string): void;
 }
 
@@ -91,7 +91,7 @@ export function createRenderHost({ worker, mode, read, onDrawn, onError }: HostO
       stats.incomplete++;
       return;
     }
-    onDrawn(evidence);
+    onDrawn(seq, evidence);
     const main = mainLists.get(seq);
     if (main && list) compare(seq, main, list.filter(covers));
   }

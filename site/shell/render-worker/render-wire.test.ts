@@ -172,15 +172,16 @@ test("a script's draw log gets the whole frame from the page; the wire's own is 
   assert.deepEqual([frame(), globalThis.__q9DrawList], [true, undefined]);
 });
 
-test("a new game isn't shown by the worker's last picture of the one before", () => {
-  const { page, frame, runFrames } = setUp("w", []);
+test("a new game isn't shown by the worker's last picture of the one before, however late that comes", () => {
+  const { page, frame, runWorker, runFrames } = setUp("w", []);
   runFrames(2);
   assert.equal(frame(), true);
   page.hasWorld = false;
-  runFrames(2);
+  frame();
   page.hasWorld = true;
+  runWorker();
   assert.equal(frame(), false);
-  runFrames(1);
+  runWorker();
   assert.equal(frame(), true);
 });
 

@@ -19,18 +19,23 @@ export interface WireOptions extends Pick<HostOptions, "mode" | "read"> {
 }
 
 export function createRenderWire({ mode, read, canvas, startWorker, ready, pack }: WireOptions): RenderWire {
-  let state: "idle" | "running" | "owning" | "dead" = "idle";
+  /** After a failure the page draws everything until it is reloaded. */
+  let hasFailed = false;
   let host: RenderHost | null = null;
   let layer: WorldLayer | null = null;
   let evidence: WorkerEvidence | null = null;
   let seq = 0;
+  /** The last frame that the worker has drawn. */
+  let drawnSeq = 0;
+  /** The last frame of the game before: the worker may still be drawing it when the next hero's begins. */
+  let endedSeq = 0;
   /** The draw log that the wire itself has armed; null while a script records the frame, which the page then draws. */
   let ownList: DrawRecord[] | null = null;
   /** Where this frame begins in the draw log. */
   let listStart = 0;
 
   function stop(): void {
-    state = "dead";
+    hasFailed = true;
     layer?.remove();
     host?.close();
     host?.terminate();
@@ -43,10 +48,10 @@ export function createRenderWire({ mode, read, canvas, startWorker, ready, pack 
     report({ renderMode: `0:${reason}` });
   }
 
-  function onDrawn(drawn: WorkerEvidence | null): void {
+  function onDrawn(frame: number, drawn: WorkerEvidence | null): void {
     if (!layer) return;
     evidence = drawn ?? evidence;
-    state = "owning";
+    drawnSeq = frame;
     report({ renderMode: "w" });
   }
 
@@ -64,7 +69,6 @@ export function createRenderWire({ mode, read, canvas, startWorker, ready, pack 
       host = createRenderHost({ worker: startWorker(), mode, read, onDrawn, onError });
       host.init(canvas.width, canvas.height, layer?.offscreen);
       window.__q9RenderHost = host;
-      state = "running";
     } catch (error) {
       stop();
       reportStartFailure(mode, error);
@@ -79,7 +83,7 @@ export function createRenderWire({ mode, read, canvas, startWorker, ready, pack 
     report({ renderCounters: to.stats() });
   }
 
-  const ownsWorld = () => state === "owning" && ownList !== null && ready();
+  const ownsWorld = () => host !== null && drawnSeq > endedSeq && ownList !== null && ready();
 
   return {
     get ownsWorld() {
@@ -97,11 +101,9 @@ export function createRenderWire({ mode, read, canvas, startWorker, ready, pack 
     },
     end() {
       try {
-        if (state === "dead") return;
-        if (!ready()) {
-          // The next world may be another hero's: the page draws it until the worker has.
-          if (state === "owning") state = "running";
-        } else if (host) post(host);
+        if (hasFailed) return;
+        if (!ready()) endedSeq = seq;
+        else if (host) post(host);
         else start();
       } finally {
         if (ownList) globalThis.__q9DrawList = undefined;

@@ -7,7 +7,12 @@ import { createRenderWorkerCore } from "./worker-core.ts";
 /** The renderers use nothing of a canvas element that an offscreen canvas lacks. */
 const documentObject: CanvasSource = { createElement: () => new OffscreenCanvas(1, 1) as unknown as HTMLCanvasElement };
 
-const post = (message: FromWorker) => self.postMessage(message);
+/** The page uncovers the canvas once it hears of a frame, and the browser shows none before the next animation frame. */
+function post(message: FromWorker): void {
+  if (message.type === "drawlist") requestAnimationFrame(() => self.postMessage(message));
+  else self.postMessage(message);
+}
+
 const core = createRenderWorkerCore({ documentObject, passes: DRAW_PASSES, post });
 
 self.onmessage = ({ data }: MessageEvent<ToWorker>) => {
