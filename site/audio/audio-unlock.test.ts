@@ -31,6 +31,20 @@ test("every gesture tries to resume the context until one succeeds", async () =>
   assert.deepEqual([context.asked, running], [4, 1]);
 });
 
+test("a running context that a phone stops goes on with the next gesture", () => {
+  const page = new EventTarget();
+  const context = Object.assign(lockedContext(), { state: "running", onstatechange: () => {} });
+  unlockOnGesture(context, page);
+  const asked = ["running", "interrupted", "suspended"].map((state) => {
+    context.asked = 0;
+    context.state = state as AudioContextState;
+    context.onstatechange();
+    page.dispatchEvent(new Event("click"));
+    return context.asked > 0;
+  });
+  assert.deepEqual(asked, [false, true, true]);
+});
+
 test("a context that closes while suspended is released silently", async () => {
   const page = new EventTarget();
   const context = lockedContext();

@@ -1,4 +1,7 @@
-/** Resumes an audio context on the first user gesture; browsers keep a page silent until then. */
+/**
+ * Resumes an audio context on the first user gesture; browsers keep a page silent until then. A phone may stop the sound
+ * later, for a call or another app, and leave it to the page to go on: then the next gesture resumes it.
+ */
 
 /** Which of these events count as a gesture differs by device: a touch, for example, counts only when it ends. */
 const GESTURES = [
@@ -12,24 +15,27 @@ const GESTURES = [
   "gamepadconnected",
 ] as const;
 
-/** `onRunning` is called when a suspended context starts, never for one that is running already. */
+/** Suspended, or interrupted by a phone's system. */
+export const isLocked = ({ state }: Pick<AudioContext, "state">): boolean => state !== "running" && state !== "closed";
+
+/** `onRunning` is called when a locked context starts, never for one that is running already. */
 export function unlockOnGesture(
-  context: Pick<AudioContext, "state" | "resume">,
+  context: Pick<AudioContext, "state" | "resume"> & Partial<Pick<AudioContext, "onstatechange">>,
   target: Partial<EventTarget> = globalThis,
   onRunning?: () => void,
 ): void {
-  if (!target.addEventListener || context.state !== "suspended") return;
+  context.onstatechange = () => unlockOnGesture(context, target, onRunning);
+  if (!target.addEventListener || !isLocked(context)) return;
   const listening = new AbortController();
-  const isSuspended = () => context.state === "suspended";
 
   function settle(): void {
-    if (isSuspended() || listening.signal.aborted) return;
+    if (isLocked(context) || listening.signal.aborted) return;
     listening.abort();
     if (context.state === "running") onRunning?.();
   }
 
   function ask(): void {
-    if (!isSuspended()) {
+    if (!isLocked(context)) {
       settle();
       return;
     }

@@ -6,7 +6,7 @@ import type { AssetReader } from "../files/mpq-assets.ts";
 import { createBoundedCache } from "../lib/bounded-cache.ts";
 import { getOrCreate } from "../lib/memo.ts";
 import { clamp } from "../lib/numbers.ts";
-import { unlockOnGesture } from "./audio-unlock.ts";
+import { isLocked, unlockOnGesture } from "./audio-unlock.ts";
 import { withLoopMargins } from "./seamless-loop.ts";
 import { decodeWav } from "./wav.ts";
 
@@ -135,9 +135,9 @@ export const isTooLate = ({ currentTime }: BaseAudioContext, due: number): boole
  * stands still, and the gesture would start all such sounds at once.
  */
 export function endIfLocked(context: BaseAudioContext, end: () => void): void {
-  if (context.state !== "suspended") return;
+  if (!isLocked(context)) return;
   setTimeout(() => {
-    if (context.state === "suspended") end();
+    if (isLocked(context)) end();
   }, MOST_LATE_SECONDS * 1000);
 }
 

@@ -1,5 +1,5 @@
 /** Plays a film's sound: each frame's samples right after the previous frame's, in step with the film. */
-import { unlockOnGesture } from "../../audio/audio-unlock.ts";
+import { isLocked, unlockOnGesture } from "../../audio/audio-unlock.ts";
 import { CHANNEL_MAX, sliderPercent, soundSourceGain } from "../../audio/sound-channel-volume.ts";
 import type { FilmSound } from "../../formats/film/film.ts";
 
@@ -109,7 +109,7 @@ export function createBikAudioPlayer(
         duration: Math.max(...buffers.map(({ duration }) => duration)),
       };
       nextDue = stretch.due + stretch.duration;
-      if (pausedAt !== null || context.state === "suspended") hold(stretch);
+      if (pausedAt !== null || isLocked(context)) hold(stretch);
       else if (context.state === "running") schedule(stretch);
       return buffers.length;
     },
