@@ -415,18 +415,23 @@ test("a game whose connection is lost stands still on its last picture, and says
 
   // The timers that a busy machine has skipped count too.
   const { now } = shell.page;
-  Object.assign(shell.page, { now: () => now() + EXIT_TICKS * TICK_MS });
+  Object.assign(shell.page, { now: () => now() + 1800 });
   const { remaining } = life;
   await until("the countdown runs", () => life.remaining < remaining);
-  assert.equal(life.remaining, 0);
+  assert.ok(remaining - life.remaining >= 1800 / TICK_MS, `${remaining}, then ${life.remaining}`);
 });
 
 test("a game that was lost while the computer slept is left after the countdown, and not at once", async (t) => {
   const { shell, life } = await joinRemoteGame(t);
   const { now } = shell.page;
-  Object.assign(shell.page, { now: () => now() + 3_600_000 });
+  const setClock = (hours: number) => Object.assign(shell.page, { now: () => now() + hours * 3_600_000 });
+  setClock(1);
   life.connectionLost();
   await until("the countdown runs", () => life.remaining < EXIT_TICKS);
+  // Some computers drop the line before they sleep.
+  const { remaining } = life;
+  setClock(2);
+  await until("the countdown goes on", () => life.remaining < remaining);
   assert.ok(life.remaining > EXIT_TICKS / 2, String(life.remaining));
 });
 

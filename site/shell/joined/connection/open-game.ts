@@ -24,6 +24,8 @@ import { createSessionPresenter } from "./session-events.ts";
 
 /** The string of a game that ended for a reason without a text of its own. */
 const DEFAULT_NOTICE = 5357;
+/** Between two timers of a busy machine or a hidden page. In a longer gap the computer slept, and nobody waited. */
+const LONGEST_GAP_MS = 2000;
 
 interface CompletedJoin {
   readonly flow: RealmFlow;
@@ -73,27 +75,24 @@ function takeJoinState(shell: Shell, protocol: EngineProtocol, join: GameJoin): 
 }
 
 function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
-  let tickedAt = shell.page.now();
   const life: GameLife = createGameLife({
     // A local game stands still while the page is hidden, and loses no time of its loading.
     now: flow.local ? () => shell.loop.engineTicks * TICK_MS : shell.page.now,
     expansion: flow.expansion === true,
     onSend: (packet) => sendToGame(shell, packet),
-    onNotice(stringId) {
-      // No timer has run while the computer slept, and that time is none of the countdown's.
-      tickedAt = shell.page.now();
-      if (stringId !== 0) postMessage(shell, gameText(shell, stringId));
-    },
+    onNotice: (stringId) => stringId !== 0 && postMessage(shell, gameText(shell, stringId)),
     onLeave: (reason) =>
       leaveJoinedGame(shell, flow, reason === REASON_CHOSEN ? undefined : life.notice || DEFAULT_NOTICE),
   });
   life.inGame();
   flow.q9gsLife = life;
+  let tickedAt = shell.page.now();
   // Behind the loading screen nobody can read the reason, so the lobby says it at once.
   const countsForNobody = () => life.exiting && shell.connection.joinLoading.shown;
   flow.q9gsLifeTimer = setInterval(() => {
     life.checkTimers();
     // A busy machine and a hidden page skip timers, but the player waits for the countdown by his own clock.
+    tickedAt = Math.max(tickedAt, shell.page.now() - LONGEST_GAP_MS);
     for (; countsForNobody() || shell.page.now() - tickedAt >= TICK_MS; tickedAt += TICK_MS) {
       if (life.tick()) return;
     }
