@@ -101,4 +101,6 @@ test("however many redraws are asked for, a slow machine has time for an animati
   now += 10_000;
   render(shell);
   assert.deepEqual([draws, shell.loop.redrawOwed], [drawn, true], "a hidden tab draws once it is seen again");
+  render(shell, true);
+  assert.equal(draws, drawn + 1, "or at a script's command");
 });

@@ -32,7 +32,8 @@ export function render(shell: Shell, now = false): void {
   // During an entry the frame loop shows the loading screen: a frame of the half-built game would lengthen the wait.
   const start = page.now();
   const frameIsDue = shell.game.stage === "entering" || start < Math.max(loop.rafAt + FOLD_MS, loop.restsUntil);
-  if (loop.foldRedraws && !now && !loop.liveFrame && frameIsDue) {
+  const mayWait = loop.foldRedraws && !now;
+  if (mayWait && !loop.liveFrame && frameIsDue) {
     loop.redrawOwed = true;
     return;
   }
@@ -48,7 +49,7 @@ export function render(shell: Shell, now = false): void {
   showAlert(shell);
   if (sceneIsShown(shell)) refreshRealmView(shell);
   // An online game goes on in a hidden tab. A picture there would only let a spoken line scroll away unread.
-  if (loop.foldRedraws && page.document.hidden) loop.redrawOwed = true;
+  if (mayWait && page.document.hidden) loop.redrawOwed = true;
   else paint(shell, began);
   perfT("render", began);
   perfCountFrame();
