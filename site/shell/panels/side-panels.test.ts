@@ -77,6 +77,16 @@ test("whatever opens is the only panel on its half, in every order", () => {
   }
 });
 
+test("a trade ends the conversation that has begun behind its request", () => {
+  const { shell } = game();
+  const ended: string[] = [];
+  shell.npc.realmNpc = { view: () => ({ mode: "menu" }), end: () => ended.push("menu") > 0 } as never;
+  hearOfTrade(shell, WINDOW_CODE.tradeAsked);
+  assert.deepEqual(ended, [], "he may still refuse");
+  hearOfTrade(shell, WINDOW_CODE.tradeChanged);
+  assert.deepEqual(ended, ["menu"]);
+});
+
 test("a window opens once for all clicks that were made before it did, however late their answers come", () => {
   const { shell } = game();
   shell.connection.realmFlow = { signal: new AbortController().signal } as RealmFlow;
