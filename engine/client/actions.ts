@@ -136,7 +136,10 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
   // Only the server says why not. It hears of it once for each press.
   if (opensPortal(skill, client.staticData.tables) && inTown(client, hero.at))
     return client.tick - lastOrderAt <= 1 ? ACTION_RESULT.refused : ACTION_RESULT.started;
+  // The server may have him elsewhere, where his blows reach nobody.
+  const hasFollowed = client.followsSomebody || client.resync !== null;
   return inTurn(client, () => {
+    if (hasFollowed) client.resync = subtileOf(hero.at);
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
     client.lastAction = target ? LOCAL_ACTION.onUnit : LOCAL_ACTION.onGround;
     hero.walk = null;

@@ -439,6 +439,25 @@ test("a click on an enemy strikes him, also when he has walked on, and asks him 
   assert.deepEqual([skillOnUnit(player.client, true, guard), player.send("leftSkillOnUnit", guard)], [1, 1]);
 });
 
+test("a blow is struck from where the player sees his hero, though a slow line left him on his way on the server", () => {
+  const { server, player } = newGame();
+  const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
+  const field = server.game.ground.levels.get(2);
+  assert.ok(field);
+  for (const unit of server.game.units.values()) if (unit.kind === "monster") unit.busyUntil = 1e9;
+  travel(server.game, player.hero, field, openSpot(server.game, husk.at, 6));
+  run(server, [player], 2);
+  const foe = monsterNamed(husk);
+  moveToUnit(player.client, foe, true);
+  while (heroOf(player).walk) player.joined.tick();
+  player.send("runToUnit", foe);
+  skillOnUnit(player.client, true, foe);
+  player.send("leftSkillOnUnit", foe);
+  run(server, [player], 50);
+  assert.ok(inReach(player.hero, husk));
+  assert.deepEqual(...(places(player) as [unknown, unknown]));
+});
+
 test("a hero is drawn as a husk for as long as the state of his skill holds", () => {
   const { server, player } = newGame();
   const form = () => playerForm(player.client, heroOf(player));
