@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { settled } from "../lib/testing/until.ts";
-import { unlockOnGesture } from "./audio-unlock.ts";
+import { keepUnlocked, unlockOnGesture } from "./audio-unlock.ts";
 
 /** A suspended context whose `resume` gives the test's outcomes in turn; without one it stays pending. */
 function lockedContext(...answers: readonly ("throws" | "rejects" | "pending" | "runs")[]) {
@@ -34,7 +34,7 @@ test("every gesture tries to resume the context until one succeeds", async () =>
 test("a running context that a phone stops goes on with the next gesture", () => {
   const page = new EventTarget();
   const context = Object.assign(lockedContext(), { state: "running", onstatechange: () => {} });
-  unlockOnGesture(context, page);
+  keepUnlocked(context, page);
   const asked = ["running", "interrupted", "suspended"].map((state) => {
     context.asked = 0;
     context.state = state as AudioContextState;

@@ -1,7 +1,4 @@
-/**
- * Resumes an audio context on the first user gesture; browsers keep a page silent until then. A phone may stop the sound
- * later, for a call or another app, and leave it to the page to go on: then the next gesture resumes it.
- */
+/** Resumes an audio context on the first user gesture; browsers keep a page silent until then. */
 
 /** Which of these events count as a gesture differs by device: a touch, for example, counts only when it ends. */
 const GESTURES = [
@@ -20,11 +17,10 @@ export const isLocked = ({ state }: Pick<AudioContext, "state">): boolean => sta
 
 /** `onRunning` is called when a locked context starts, never for one that is running already. */
 export function unlockOnGesture(
-  context: Pick<AudioContext, "state" | "resume"> & Partial<Pick<AudioContext, "onstatechange">>,
+  context: Pick<AudioContext, "state" | "resume">,
   target: Partial<EventTarget> = globalThis,
   onRunning?: () => void,
 ): void {
-  context.onstatechange = () => unlockOnGesture(context, target, onRunning);
   if (!target.addEventListener || !isLocked(context)) return;
   const listening = new AbortController();
 
@@ -47,4 +43,16 @@ export function unlockOnGesture(
   }
 
   for (const gesture of GESTURES) target.addEventListener(gesture, ask, { passive: true, signal: listening.signal });
+}
+
+/**
+ * For a context that the page never pauses. A phone may stop it for a call or another app, and leave it to the page to go
+ * on: the next gesture then resumes it.
+ */
+export function keepUnlocked(
+  context: Pick<AudioContext, "state" | "resume" | "onstatechange">,
+  target?: Partial<EventTarget>,
+): void {
+  context.onstatechange = () => unlockOnGesture(context, target);
+  unlockOnGesture(context, target);
 }

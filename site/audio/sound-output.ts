@@ -6,7 +6,7 @@ import type { AssetReader } from "../files/mpq-assets.ts";
 import { createBoundedCache } from "../lib/bounded-cache.ts";
 import { getOrCreate } from "../lib/memo.ts";
 import { clamp } from "../lib/numbers.ts";
-import { isLocked, unlockOnGesture } from "./audio-unlock.ts";
+import { isLocked, keepUnlocked } from "./audio-unlock.ts";
 import { withLoopMargins } from "./seamless-loop.ts";
 import { decodeWav } from "./wav.ts";
 
@@ -45,7 +45,7 @@ export function createSoundOutput({
   if (typeof read !== "function") throw new TypeError("retail asset reader is required");
   if (!AudioContextClass) throw new Error("Web Audio is unavailable");
   const context = new AudioContextClass();
-  unlockOnGesture(context, gestureTarget);
+  keepUnlocked(context, gestureTarget);
   const master = context.createGain();
   master.connect(context.destination);
 
