@@ -69,6 +69,8 @@ export function createLayer(canvas: HTMLCanvasElement, viewport: HTMLElement) {
     mode: "cursor" as PadMode,
     /** In canvas pixels: the ring, the free pointer, the highlight or the world target. */
     cursor: { x: canvas.width / 2, y: canvas.height / 2 },
+    /** The width and height of the canvas when the ring or the free pointer last had the pad. */
+    viewSize: "",
     /** The player has used the pad since he last used a mouse or a finger. */
     hasPointer: false,
     /** The free pointer has the right stick, A and B. */

@@ -125,6 +125,14 @@ test("the pointer rests on the highlight, and is the mouse's from its first move
   assert.deepEqual(pointer(), [1, 2]);
 });
 
+test("the free pointer is drawn where A clicks, also once the view has another size", (t) => {
+  const { shell, layer, play } = padPage(t);
+  play(padWith([], [0, 0, 1, 0]), []);
+  Object.assign(layer.canvas, { width: 1600, height: 1200 });
+  play([]);
+  assert.deepEqual([shell.pointer.x, shell.pointer.y].map(Math.floor), [207, 150]);
+});
+
 test("a question that the free pointer has opened takes A", (t) => {
   const { shell, play } = padPage(t);
   const shop = { shop: { 7: { at: [100, 100] } } };

@@ -75,7 +75,11 @@ function stepCursor(layer: Layer, input: PadInput): void {
     within(cursor.x + dx * CURSOR_SPEED, canvas.width),
     within(cursor.y + dy * CURSOR_SPEED, canvas.height),
   );
-  if (input.right) pointer(canvas, "pointermove", layer.cursor.x, layer.cursor.y);
+  // In a view of another size, the game has moved its pointer away from where A clicks.
+  const viewSize = `${canvas.width} ${canvas.height}`;
+  const isResized = layer.hasPointer && viewSize !== layer.viewSize;
+  layer.viewSize = viewSize;
+  if (input.right || isResized) pointer(canvas, "pointermove", layer.cursor.x, layer.cursor.y);
   if (input.edge(BUTTON.A)) clickAtCursor(layer);
   if (input.edge(BUTTON.B)) clickAtCursor(layer, { button: RIGHT_BUTTON });
 }
