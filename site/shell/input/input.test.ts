@@ -19,6 +19,7 @@ import { isHeld } from "../state/slices/input-state.ts";
 import { playing, travel } from "../testing/fake-shell.ts";
 import { captureLost, focusLost, pointerCancelled } from "./cancel.ts";
 import { keyDown, keyUp, pressFunction } from "./keyboard.ts";
+import { listenToKeysDown } from "./listeners.ts";
 import { pointerMoved } from "./move.ts";
 import { pointerPressed } from "./press.ts";
 import { releasedAnywhere, releasedOnCanvas } from "./release.ts";
@@ -124,6 +125,27 @@ test("keys queue commands only through a bound function, and only in a game", ()
     { type: COMMAND.SKILL, slot: 3 },
     { type: COMMAND.BELT, slot: 1, merc: true },
   ]);
+});
+
+test("a dead key puts its accent on the next letter of a chat line, and leaves the game's keys alone", () => {
+  const { shell } = playing();
+  const target = new EventTarget();
+  listenToKeysDown(shell, target as Window);
+  const send = (type: string, code: string, key: string) =>
+    target.dispatchEvent(Object.assign(new Event(type), { code, key, getModifierState: () => false }));
+  const deadThen = (code: string, letter: string, ...typed: string[]) => {
+    send("keydown", "BracketLeft", "Dead");
+    send("keydown", "ShiftLeft", "Shift");
+    send("keydown", code, letter);
+    for (const character of typed) send("keypress", code, character);
+  };
+  deadThen("KeyI", "i", "î");
+  assert.deepEqual(openPanels(shell), ["inventory"]);
+  shell.messages.chat = "";
+  deadThen("KeyE", "e", "ê");
+  deadThen("KeyB", "b", "^", "b");
+  deadThen("BracketLeft", "Dead", "^");
+  assert.equal(shell.messages.chat, "ê^b^");
 });
 
 test("the chat bar types bound keys in place of running them", () => {

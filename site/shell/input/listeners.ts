@@ -1,5 +1,6 @@
 /** Registers the page's listeners for keys and pointers, once; none is ever removed. */
 import { canvasPoint } from "../../input/canvas-point.ts";
+import { typedCharacter } from "../../input/key-code.ts";
 import { createControlBindEngine } from "../../panels/controls/control-bind-engine.ts";
 import { setControlBindEngine } from "../../panels/controls/control-bindings.ts";
 import type { PointerInput } from "../state/owners.ts";
@@ -42,6 +43,25 @@ function askBeforeClosing(shell: Shell): void {
   });
 }
 
+/**
+ * A text box gets what the key after a dead one, such as ^, types with it: the accented letter, or both characters. Only
+ * `keypress` events name that, one for each character; the `keydown` has the bare letter.
+ */
+export function listenToKeysDown(shell: Shell, target: Pick<Window, "addEventListener">): void {
+  let followsDeadKey = false;
+  let isTypedLater = false;
+  target.addEventListener("keydown", (event) => {
+    const isDead = event.key === "Dead";
+    const isTyping = shell.screen !== SCREEN.GAME || shell.messages.chat !== null;
+    isTypedLater = followsDeadKey && isTyping && (isDead || typedCharacter(event) !== "");
+    followsDeadKey = isDead || (followsDeadKey && event.key === "Shift");
+    if (!isTypedLater) keyDown(shell, event);
+  });
+  target.addEventListener("keypress", (event) => {
+    if (isTypedLater) keyDown(shell, event);
+  });
+}
+
 export function listenToKeys(shell: Shell): void {
   const { document } = shell.page;
   setControlBindEngine(
@@ -50,7 +70,7 @@ export function listenToKeys(shell: Shell): void {
       () => engineOf(shell),
     ),
   );
-  window.addEventListener("keydown", (event) => keyDown(shell, event));
+  listenToKeysDown(shell, window);
   window.addEventListener("keyup", (event) => keyUp(shell, event));
   window.addEventListener("blur", () => focusLost(shell));
   askBeforeClosing(shell);
