@@ -44,15 +44,16 @@ function askBeforeClosing(shell: Shell): void {
 }
 
 /**
- * A text box gets what the key after a dead one, such as ^, types with it: the accented letter, or both characters. Only
- * `keypress` events name that, one for each character; the `keydown` has the bare letter.
+ * Chat gets what the key after a dead one, such as ^, types with it: the accented letter, or both characters. Only
+ * `keypress` events name that, one for each character; the `keydown` has the bare letter. An account's name and password
+ * take that, as not every browser knows the accent.
  */
 export function listenToKeysDown(shell: Shell, target: Pick<Window, "addEventListener">): void {
   let followsDeadKey = false;
   let isTypedLater = false;
   target.addEventListener("keydown", (event) => {
     const isDead = event.key === "Dead";
-    const isTyping = shell.screen !== SCREEN.GAME || shell.messages.chat !== null;
+    const isTyping = shell.screen === SCREEN.SKAR_LOBBY || shell.messages.chat !== null;
     isTypedLater = followsDeadKey && isTyping && (isDead || typedCharacter(event) !== "");
     followsDeadKey = isDead || (followsDeadKey && event.key === "Shift");
     if (!isTypedLater) keyDown(shell, event);
