@@ -5,6 +5,7 @@ import { createRandom } from "../../../engine/server/random.ts";
 import { chebyshev } from "../../lib/numbers.ts";
 import { pressTargetAt } from "../input/press-owners.ts";
 import { realmInput } from "../joined/action-sender.ts";
+import { npcView } from "../state/slices/npc-state.ts";
 import { chooser, compare, type PlayOptions, play, press, WEAPON_TAB } from "../testing/quick-play.ts";
 
 const ANSWER_MS = 400;
@@ -79,6 +80,13 @@ test("nothing waits for the answer to a click that the server refuses", async (t
   await press(shop, { name: "pack 0,0", after: 700 });
   await shop.pass(100);
   assert.ok(shop.belongings().includes("box in hand"), "no shop buys the cube");
+});
+
+test("a shop stays open when its owner answers one more click", async (t) => {
+  const game = await play({ answerMs: ANSWER_MS, beside: "shop" });
+  t.after(game.end);
+  await game.openShop?.();
+  assert.equal(npcView(game.shell)?.mode, "trade");
 });
 
 test("nobody is pulled back to what he has run away from", async () => {
