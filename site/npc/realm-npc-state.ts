@@ -112,8 +112,10 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
     const info = parseNpcInfo(packet);
     if (!info) return;
     const isHeardAgain = options.isHeardAgain(info.guid);
-    left = isHeardAgain && open?.guid !== info.guid ? info.guid : null;
-    if (isHeardAgain) return;
+    const isOpen = open?.guid === info.guid;
+    left = isHeardAgain && !isOpen ? info.guid : null;
+    // One more click may have gone out as the first answer came. The menu can be shown anew, but not what follows it.
+    if (isHeardAgain || (isOpen && open?.mode !== "menu")) return;
     const [first] = info.messages;
     if (info.unitType !== UNIT_TYPE.object) begin(info.guid, info.messages);
     else if (first && first.menu !== LINE_MENU.hidden) objectLine = { guid: info.guid, stringId: first.stringId };

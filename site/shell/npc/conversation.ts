@@ -18,7 +18,6 @@ import { clientView } from "../state/client-view.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { isOpenedAgain, protocolOf } from "../state/slices/connection-state.ts";
 import { postNotice } from "../state/slices/messages-state.ts";
-import { npcView } from "../state/slices/npc-state.ts";
 
 /** One mercenary's name is not the string of its id. */
 const NAME_STRINGS: Readonly<Record<number, number>> = { 1057: 11021 };
@@ -44,8 +43,7 @@ export function realmNpc(shell: Shell): RealmNpc {
   npc.realmNpc ??= createRealmNpc({
     expansion,
     send: (packet) => realmInput(shell).send(packet),
-    // A click may have gone out just after the answer to the one before.
-    isHeardAgain: (guid) => isOpenedAgain(shell, `talk ${guid}`) || npcView(shell)?.guid === guid,
+    isHeardAgain: (guid) => isOpenedAgain(shell, `talk ${guid}`),
     classOf: (guid) => drawnNpc(shell, guid)?.classId ?? -1,
     playerGuid: () => joined.realmPlayerView?.guid ?? NOBODY,
     questDone: (act, quest) => questStatus(questWords(), act, quest) === "done",
