@@ -1,6 +1,7 @@
 /** The median frame of a game in a crowded town, with HUD and sound, against a read-back and write of its canvas. */
 import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
+import { untilSeen } from "../../tests/hands.ts";
 import { ask, assertNoFrameErrors, openStash, pointAt, targetOf, waitFor, waitTicks } from "../../tests/player.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { enterGame, median, ms, openSelection } from "./game-page.ts";
@@ -67,6 +68,8 @@ async function browseSkills(page: Page) {
 
 async function showItems(page: Page) {
   await page.evaluate((count) => window.benchDropItems(count), ITEMS);
+  // A key does nothing before its player has seen the game.
+  await untilSeen(page);
   await page.keyboard.down("Alt");
   return async () => {
     await waitTicks(page, 15);

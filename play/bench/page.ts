@@ -2,6 +2,7 @@
 import { readFileSync } from "node:fs";
 import { build } from "esbuild";
 import type { Page } from "playwright-core";
+import { lookBeforePressing } from "../../tests/hands.ts";
 import { type ServedPage, servePage } from "../browser.ts";
 import { root } from "../source-files.ts";
 
@@ -22,6 +23,7 @@ export async function openPage(
 ): Promise<Page> {
   const { browser, address } = await serveSite();
   const page = await (await browser.newContext({ viewport })).newPage();
+  lookBeforePressing(page);
   for (const [script, module] of Object.entries(scripts)) await replaceScript(page, script, module, "esm");
   await page.goto((host ?? address) + path);
   return page;

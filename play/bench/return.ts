@@ -3,6 +3,7 @@ import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { CRYPT, FIELD, TOWN } from "../../engine/testing/sample-ids.ts";
 import { forgetArchives } from "../../tests/archive-line.ts";
+import { lookBeforePressing } from "../../tests/hands.ts";
 import { assertNoFrameErrors, waitTicks } from "../../tests/player.ts";
 import { openProfile } from "../browser.ts";
 import { scratchFolder } from "../scratch-folder.ts";
@@ -42,6 +43,7 @@ export const returnToTown: Benchmark = {
     const profile = await openProfile();
     try {
       const page = await profile.newPage();
+      lookBeforePressing(page);
       await page.goto(`${line.address}?as=player`);
       await chooseHero(page);
       const bytesOf = async (arrive: () => Promise<unknown>) => {
