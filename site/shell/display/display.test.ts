@@ -23,7 +23,7 @@ test("a picture of the screen is brightened once, and a film's not at all", () =
   assert.equal(pixelAt(canvas, 2, 1)[0], 100);
 });
 
-test("when a phone is turned, a held finger's last steps don't lead to other ground", (t) => {
+test("when a phone is turned, its next frame is drawn, and a held finger's last steps don't lead to other ground", (t) => {
   Object.assign(globalThis, { window: { devicePixelRatio: 1, matchMedia: () => ({ matches: true }) } });
   t.after(() => Reflect.deleteProperty(globalThis, "window"));
   const { shell } = playing();
@@ -38,8 +38,10 @@ test("when a phone is turned, a held finger's last steps don't lead to other gro
   input.commands.pointer(923, 231, RIGHT_BUTTON, true);
   fitView(shell);
   assert.equal(input.commands.queue.length, 3);
+  shell.loop.redrawOwed = false;
   Object.assign(box, { width: 390, height: 844 });
   fitView(shell);
+  assert.equal(shell.loop.redrawOwed, true);
   assert.deepEqual(
     input.commands.queue.map(({ type }) => type),
     [COMMAND.BELT],

@@ -25,6 +25,8 @@ export function fitView(shell: Shell): void {
   if (canvas.style.imageRendering !== rendering) canvas.style.imageRendering = rendering;
   if (canvas.width !== size.w || canvas.height !== size.h) {
     Object.assign(canvas, { width: size.w, height: size.h });
+    // It is empty now, and a fast display's next frame may have no update to draw.
+    shell.loop.redrawOwed = true;
     keepPointer(shell);
   }
   const engine = engineIsReady(shell) ? engineOf(shell) : null;
