@@ -141,6 +141,10 @@ test("an answer to a second click neither replaces what the first has opened nor
   isHeardAgain = false;
   address(UNIT_TYPE.monster, []);
   assert.deepEqual([npc.view()?.mode, npc.hasLeft(PERSON)], ["menu", false]);
+
+  npc.talkSent(8);
+  address(UNIT_TYPE.monster, []);
+  assert.deepEqual([npc.view(), npc.hasLeft(PERSON)], [null, true], "he has spoken to somebody else since");
 });
 
 test("each of two quick deals has its own result, and nothing is sold or hired twice", () => {

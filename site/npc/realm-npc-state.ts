@@ -80,8 +80,10 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
   let open: Conversation | null = null;
   let objectLine: ObjectLine | null = null;
   let lastDeal: DealOutcome | null = null;
-  /** Who has answered a click only after the player had ended their conversation. */
+  /** Who has answered a click only after the player had ended their conversation, or spoken to somebody else. */
   let left: number | null = null;
+  /** Whom the hero has spoken to last. On a slow line, somebody before him may still have to answer. */
+  let addressed: number | null = null;
 
   function change(fields: Partial<Conversation>): boolean {
     open &&= { ...open, ...fields };
@@ -111,11 +113,12 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
   function receiveLines(packet: Uint8Array): void {
     const info = parseNpcInfo(packet);
     if (!info) return;
-    const isHeardAgain = options.isHeardAgain(info.guid);
+    const hasTurnedAway = info.unitType !== UNIT_TYPE.object && addressed !== null && addressed !== info.guid;
+    const isTooLate = hasTurnedAway || options.isHeardAgain(info.guid);
     const isOpen = open?.guid === info.guid;
-    left = isHeardAgain && !isOpen ? info.guid : null;
+    left = isTooLate && !isOpen ? info.guid : null;
     // One more click may have gone out as the first answer came. The menu can be shown anew, but not what follows it.
-    if (isHeardAgain || (isOpen && open?.mode !== "menu")) return;
+    if (isTooLate || (isOpen && open?.mode !== "menu")) return;
     const [first] = info.messages;
     if (info.unitType !== UNIT_TYPE.object) begin(info.guid, info.messages);
     else if (first && first.menu !== LINE_MENU.hidden) objectLine = { guid: info.guid, stringId: first.stringId };
@@ -249,7 +252,10 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
       for (const packet of cutPackets(bytes, sizeOf).packets) handle(packet.bytes);
     },
     /** The hero has addressed this person, which ends a conversation with anybody else. */
-    talkSent: (guid: number): boolean => open?.guid !== guid && end(),
+    talkSent(guid: number): boolean {
+      addressed = guid;
+      return open?.guid !== guid && end();
+    },
     hasLeft: (guid: number): boolean => left === guid,
     view: (): RealmNpcView | null => open,
     dismissSpeech,
