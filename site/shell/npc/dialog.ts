@@ -7,6 +7,7 @@ import type { StageFrame } from "../../npc/stage.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { drawnHero } from "../joined/players.ts";
 import { topDialog } from "../panels/dialogs.ts";
+import { isOpen } from "../panels/side-panels.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import type { ControlAt, KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
@@ -31,10 +32,14 @@ function isInEarshot(shell: Shell, guid: number): boolean {
 /** The art of the screen may still be on its way. */
 const hasScreen = ({ npc }: Shell): boolean => npc.screen.failed?.lacksFile !== false;
 
-/** Ends the conversation when the hero has walked away, or there is no screen through which he could ever end it. */
+/**
+ * Ends the conversation when the hero has walked away, or there is no screen through which he could ever end it. Nor does
+ * it stay over a trade with another player, who may have asked while the hero was on his way here.
+ */
 export function leaveLostPerson(shell: Shell): void {
   const view = npcView(shell);
-  if (view && !(isInEarshot(shell, view.guid) && hasScreen(shell))) realmNpc(shell).end();
+  const mayStay = view && isInEarshot(shell, view.guid) && hasScreen(shell) && !isOpen(shell, "trade");
+  if (view && !mayStay) realmNpc(shell).end();
 }
 
 function syncNpcDialogueVoice(shell: Shell): void {

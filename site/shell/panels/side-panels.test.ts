@@ -8,6 +8,7 @@ import { packets } from "../../joined/packets.ts";
 import type { JoinedPanel } from "../../joined/view/realm-game-ui.ts";
 import type { SessionEvent } from "../../online/protocol/game.ts";
 import { createSessionPresenter } from "../joined/connection/session-events.ts";
+import { leaveLostPerson } from "../npc/dialog.ts";
 import { realmTrade } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import { endGame } from "../state/end-game.ts";
@@ -77,14 +78,21 @@ test("whatever opens is the only panel on its half, in every order", () => {
   }
 });
 
-test("a trade ends the conversation that has begun behind its request", () => {
+test("no conversation stays over a trade, whichever has begun first", () => {
   const { shell } = game();
-  const ended: string[] = [];
-  shell.npc.realmNpc = { view: () => ({ mode: "menu" }), end: () => ended.push("menu") > 0 } as never;
+  const person = { guid: 1, x: 5, y: 5 };
+  let ended = 0;
+  Object.assign(shell.joined, {
+    realmPlayerView: { active: true, clientRoomActive: true, x: 5, y: 5 },
+    realmSceneEvidence: { monsters: [person] },
+  });
+  shell.npc.realmNpc = { view: () => person, end: () => ++ended > 0 } as never;
   hearOfTrade(shell, WINDOW_CODE.tradeAsked);
-  assert.deepEqual(ended, [], "he may still refuse");
+  leaveLostPerson(shell);
+  assert.equal(ended, 0, "he may still refuse");
   hearOfTrade(shell, WINDOW_CODE.tradeChanged);
-  assert.deepEqual(ended, ["menu"]);
+  leaveLostPerson(shell);
+  assert.equal(ended, 1);
 });
 
 test("a window opens once for all clicks that were made before it did, however late their answers come", () => {

@@ -42,11 +42,7 @@ export function realmTrade(shell: Shell): RealmTrade {
     measure: (text) =>
       social.tradePanel.object?.measure(game.snapshot?.act || 1, text) ?? text.length * CHARACTER_WIDTH,
     ownGrid: () => tradeGrids(shell)?.own ?? null,
-    onOpen() {
-      // A townsperson may have answered an earlier click behind the request.
-      shell.npc.realmNpc?.end();
-      openPanel(shell, "trade");
-    },
+    onOpen: () => openPanel(shell, "trade"),
     onClose: () => closePanel(shell, "trade"),
     onLeave: () => clientView(shell).commands.saveAndExit(),
     onEvent: (event) => playTradeEvent(shell, event),
