@@ -3,6 +3,8 @@ import { test } from "node:test";
 import { COMMAND } from "../../input/command-input.ts";
 import { RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
+import { swallowUnseenPress } from "../input/seen.ts";
+import { rememberSurfaces } from "../picking/surfaces.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { fitView, rampedCopy } from "./display.ts";
 
@@ -23,7 +25,7 @@ test("a picture of the screen is brightened once, and a film's not at all", () =
   assert.equal(pixelAt(canvas, 2, 1)[0], 100);
 });
 
-test("when a phone is turned, its next frame is drawn, and a held finger's last steps don't lead to other ground", (t) => {
+test("when a phone is turned, its next frame is drawn, and neither a held finger's steps nor a tap on its way land elsewhere", (t) => {
   Object.assign(globalThis, { window: { devicePixelRatio: 1, matchMedia: () => ({ matches: true }) } });
   t.after(() => Reflect.deleteProperty(globalThis, "window"));
   const { shell } = playing();
@@ -39,6 +41,7 @@ test("when a phone is turned, its next frame is drawn, and a held finger's last 
   fitView(shell);
   assert.equal(input.commands.queue.length, 3);
   shell.loop.redrawOwed = false;
+  rememberSurfaces(shell);
   Object.assign(box, { width: 390, height: 844 });
   fitView(shell);
   assert.equal(shell.loop.redrawOwed, true);
@@ -46,4 +49,6 @@ test("when a phone is turned, its next frame is drawn, and a held finger's last 
     input.commands.queue.map(({ type }) => type),
     [COMMAND.BELT],
   );
+  const event = { button: 0, timeStamp: page.now() + 300 } as PointerEvent;
+  assert.ok(swallowUnseenPress(shell, { x: 400, y: 200, event, record: {} as never }));
 });

@@ -16,6 +16,7 @@ export function fitView(shell: Shell): void {
   const fixed = display.resolutionSettings.mode;
   page.document.documentElement.classList.toggle("fixed-size", fixed !== null);
   const box = viewBox(canvas);
+  display.box = `${box.cssW} ${box.cssH}`;
   const size = fixed ? { w: fixed.width, h: fixed.height, S: 1 } : fitSize(box);
   if (!size) return;
   window.__q9ViewScale = size.S;

@@ -104,6 +104,7 @@ export const surfacesNow = (shell: Shell): Surfaces => ({
   right: panelOn(shell, "right"),
   places: JSON.stringify(placesOn(shell)),
   journey: shell.connection.reassignFade.journey,
+  box: shell.display.box,
   isChatOpen: shell.messages.chat !== null,
   held: (shell.frame.pointerDraw?.item?.drawn && shell.frame.pointerDraw.item.engineId) || 0,
 });
@@ -113,10 +114,10 @@ export const surfacesNow = (shell: Shell): Surfaces => ({
  * ground. The control panel stays the same whatever is open.
  */
 export function coverAt(shell: Shell, surfaces: Surfaces, { x, y }: Xy): readonly unknown[] {
-  const { over, control, page, left, right, journey } = surfaces;
-  if (over !== null) return [over, control, page];
-  if (isOnHud(shell, x, y)) return ["hud"];
-  return [(x < shell.page.canvas.width / 2 ? left : right) || journey];
+  const { over, control, page, left, right, journey, box } = surfaces;
+  if (over !== null) return [over, control, page, box];
+  if (isOnHud(shell, x, y)) return ["hud", box];
+  return [(x < shell.page.canvas.width / 2 ? left : right) || journey, box];
 }
 
 export const changedParts = (before: Surfaces, after: Surfaces): readonly (keyof Surfaces)[] =>

@@ -16,6 +16,8 @@ export function createDisplayState(page: Page) {
   const filterWorks = !cpuOnly && isChromium(page.navigator);
   if (filterWorks) appendRampFilter(page.document);
   return {
+    /** Width and height of the box that the canvas fills, in CSS pixels; "" until it has been measured. */
+    box: "",
     resolutionSettings: createVideoResolutionSettings({ storage: page.storage }),
     /** The browser's compositor brightens a canvas exactly, by a filter. */
     filterWorks,

@@ -56,6 +56,8 @@ export interface Surfaces {
   readonly places: string;
   /** The hero's last one: stairs, portals and waypoints bring other ground under the pointer. */
   readonly journey: number | null;
+  /** The canvas's size on the page: in another one everything lies elsewhere. */
+  readonly box: string;
   readonly isChatOpen: boolean;
   /** The id of the item on the cursor; 0 for none. */
   readonly held: number;
