@@ -3,9 +3,12 @@ import { SPOKEN_LINES } from "../texts/speech.ts";
 import type { TableRow } from "../writers/tables.ts";
 import { type DataTable, drawnRows, numberedRows } from "./data-table.ts";
 
-/** `Group` n: this row and the n − 1 behind it are variants of one sound. */
+/**
+ * `Group` n: this row and the n − 1 behind it are variants of one sound. `Defer Inst` 1: one at a time, as with the
+ * monsters' voices below. After a stall of the line or the computer, all blows of a fight arrive together.
+ */
 const effects = drawnRows(String.raw`
-  row  | Sound               | FileName             | Volume | Group
+  row  | Sound               | FileName             | Volume | Group | Defer Inst
   1    | click_tab           | cursor\tab.wav       | 160
   2    | click_box           | cursor\box.wav       | 160
   3    | trade_mark          | cursor\mark.wav      | 180
@@ -26,7 +29,7 @@ const effects = drawnRows(String.raw`
   63   | hit                 | combat\hit1.wav      | 105    | 3
   64   | hit_2               | combat\hit2.wav      | 105
   65   | hit_3               | combat\hit3.wav      | 105
-  66   | hero_hurt           | combat\hurt.wav      | 180
+  66   | hero_hurt           | combat\hurt.wav      | 180    |       | 1
   67   | hero_death          | combat\death.wav     | 220
   80   | bolt_cast           | skill\bolt_cast.wav  | 110
   81   | bolt_hit            | skill\bolt_hit.wav   | 110
