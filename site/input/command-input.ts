@@ -27,7 +27,7 @@ export interface InputCommand {
   readonly held?: true;
   /** The second press of a double click. */
   readonly again?: true;
-  /** The pointer brought its own Shift: the hero stands still. */
+  /** The hero stands still: the pointer brought its own Shift, or the key was down at the press. */
   readonly stand?: true;
   readonly directional?: true;
   readonly slot?: number;
@@ -78,7 +78,7 @@ export interface CommandInput {
   readonly lastMove: Direction;
   /** Whether the key was taken. */
   key(code: string, down: boolean, repeat?: boolean): boolean;
-  pointer(x: number, y: number, button?: number, held?: boolean, again?: boolean): void;
+  pointer(x: number, y: number, button?: number, held?: boolean, again?: boolean, stand?: boolean): void;
   /** From now on, whether the pointer's commands make the hero stand still. */
   shiftPointer(down: boolean): void;
   cancelPointerMoves(): void;
@@ -116,7 +116,7 @@ export function createCommandInput(): CommandInput {
       queue.push(command);
       return true;
     },
-    pointer(x, y, button = 0, held = false, again = false) {
+    pointer(x, y, button = 0, held = false, again = false, stand = false) {
       const secondary = button === RIGHT_BUTTON;
       queue.push({
         type: secondary ? COMMAND.PRIMARY : COMMAND.MOVE,
@@ -125,7 +125,7 @@ export function createCommandInput(): CommandInput {
         ...(secondary && { secondary }),
         ...(held && { held }),
         ...(again && { again }),
-        ...(pointerShift && { stand: pointerShift }),
+        ...((pointerShift || stand) && { stand: true }),
       });
     },
     shiftPointer(down) {

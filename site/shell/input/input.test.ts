@@ -227,7 +227,7 @@ test("a real press corrects a Show Items hold whose key event was lost", () => {
   assert.ok(!isHeld(shell, "Show Items"));
 });
 
-test("only a made-up pointer's own Shift makes the hero stand still", () => {
+test("the hero stands still by the key that was down at the press, and by a made-up pointer's own Shift", () => {
   const { shell } = playing();
   const stands = (more: Partial<PointerEvent>) => {
     pointerPressed(shell, at(500, 100, more));
@@ -238,6 +238,10 @@ test("only a made-up pointer's own Shift makes the hero stand still", () => {
   assert.deepEqual(stands({ shiftKey: true, isTrusted: false }), [true, true]);
   assert.deepEqual(stands({ shiftKey: true }), [false, false]);
   assert.deepEqual(stands({ isTrusted: false }), [false, false]);
+  key(shell, "ShiftLeft");
+  pointerPressed(shell, at(500, 100));
+  key(shell, "ShiftLeft", {}, keyUp);
+  assert.deepEqual(stands({}), [true, false, false]);
 });
 
 test("a held button steers on the world, but not over a panel and not after its release", () => {

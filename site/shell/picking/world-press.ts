@@ -9,6 +9,7 @@ import { capturePointer } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
+import { isHeld } from "../state/slices/input-state.ts";
 import { heldPointerCanRetargetWorld, openPanelAt } from "./pointer-owners.ts";
 import { pointerWorldAt } from "./under-pointer.ts";
 
@@ -45,7 +46,9 @@ function isOnCarriedItem(shell: Shell, x: number, y: number): boolean {
 export function pressWorld(shell: Shell, { event, x, y, record }: Press): boolean {
   const { input } = shell;
   record.spent = "world";
-  input.commands.pointer(x, y, event.button, false, input.lastPress?.isSecond);
+  // A machine that stutters may hear of the key's release before the next update.
+  const stand = isHeld(shell, "Stand Still");
+  input.commands.pointer(x, y, event.button, false, input.lastPress?.isSecond, stand);
   if (event.button === LEFT_BUTTON) {
     input.worldPointerHeld = true;
     capturePointer(shell, event);
