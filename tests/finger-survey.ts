@@ -55,6 +55,9 @@ export async function assertFingersStay(page: Page, view: string): Promise<void>
     assert.deepEqual(faults, { missed: [], moved: [], unknown: [] }, `${view} at ${width} × ${height}`);
   }
   await phone.detach();
-  await untilWide(page.viewportSize()!.width);
+  // Full Chromium keeps the phone's size, and one that is no change isn't passed on to it.
+  const { width, height } = page.viewportSize()!;
+  for (const size of [height - 1, height]) await page.setViewportSize({ width, height: size });
+  await untilWide(width);
   await ask(page, (shell) => shell.renderNow());
 }
