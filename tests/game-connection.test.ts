@@ -4,6 +4,7 @@ import { once } from "node:events";
 import type { AddressInfo } from "node:net";
 import { type TestContext, test } from "node:test";
 import { WebSocket, WebSocketServer } from "ws";
+import { VOICE } from "../engine/rules/house-rules.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
 import { serveGame } from "../service/game/game-leg.ts";
 import { startTestService } from "../service/testing/test-service.ts";
@@ -359,6 +360,22 @@ test("a remote game goes on in the present after a pause, without the sounds tha
     // After an hour the units have long come to rest.
     [4005, 2],
   ]);
+});
+
+test("the cries of a fight are heard once when the line brings them all together", async (t) => {
+  const { shell } = await joinRemoteGame(t);
+  const heard: number[] = [];
+  const play = async ({ soundEvent }: UnitSoundEvent) => heard.push(soundEvent);
+  shell.audio.unitSounds.object = { play, updateSpatialGain() {}, async close() {} } as never;
+  const feed = createDeliveryPipeline(shell, protocolOf(shell)!, true);
+  const hero = { type: UNIT_TYPE.player, guid: shell.joined.realmPlayerView!.guid };
+  const start = shell.page.now();
+  const clock = t.mock.method(shell.page, "now");
+  for (const ms of [0, 1, 2, 500]) {
+    clock.mock.mockImplementation(() => start + ms);
+    for (const event of [VOICE.hurt, VOICE.hurt]) feed(SERVER_PACKETS.unitSound.compose({ ...hero, event }));
+  }
+  assert.deepEqual(heard, [VOICE.hurt, VOICE.hurt]);
 });
 
 test("whoever sets off during a pause is as far afterwards as he has had the time for", async (t) => {

@@ -10,6 +10,8 @@ import { castSkillOf, playLocalAction, refusedCasts } from "./drain.ts";
 import { playSoundRow, warnOf } from "./play.ts";
 
 const REFUSAL_PAUSE_MS = 3000;
+/** In milliseconds. */
+const AT_ONCE = 100;
 /** The hero is shown in his attack mode one or two client frames after he has begun it. */
 const SWING_STEPS = 2;
 
@@ -74,18 +76,33 @@ export function skipSounds({ audio }: Shell, protocol: EngineProtocol): void {
   audio.triggers?.combatSounds.reset();
 }
 
+/**
+ * Whether a unit has only just made this sound. After the computer or the line has slept, all cries of a fight arrive
+ * together, and each would make the others louder.
+ */
+function isHeardAlready({ audio, page }: Shell, ...sound: readonly number[]): boolean {
+  const now = page.now();
+  const key = sound.join(" ");
+  audio.justHeard = audio.justHeard.filter(({ at }) => now - at < AT_ONCE);
+  if (audio.justHeard.some((heard) => heard.key === key)) return true;
+  audio.justHeard.push({ key, at: now });
+  return false;
+}
+
 /** A sound event that the server named, for everybody near to hear. */
-export function playServerSound({ audio, joined }: Shell, sound: RealmUnitSound): void {
+export function playServerSound(shell: Shell, sound: RealmUnitSound): void {
+  const { audio, joined } = shell;
+  const { unitType, unitGuid, soundEvent, selectedRow } = sound;
+  const isHeard = isHeardAlready(shell, unitType, unitGuid, soundEvent, selectedRow);
+  const player = isHeard ? null : audio.unitSounds.object;
   const levelUp = () => audio.triggers?.eventSounds.noteServerLevelUp();
-  playRealmUnitSound(sound, joined.realmPlayerView?.guid ?? -1, audio.unitSounds.object, levelUp)?.catch(
-    warnOf("Unit sound"),
-  );
+  playRealmUnitSound(sound, joined.realmPlayerView?.guid ?? -1, player, levelUp)?.catch(warnOf("Unit sound"));
 }
 
 /** A sound event that only the unit's own player hears. */
 export function playPrivateSound(shell: Shell, unitType: number, unitId: number, soundEvent: number): void {
   const classId = classOfUnit(shell, unitType, unitId);
-  if (classId === undefined) return;
+  if (classId === undefined || isHeardAlready(shell, unitType, unitId, soundEvent)) return;
   const event = {
     unitType,
     unitId,

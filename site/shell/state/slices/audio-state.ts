@@ -39,6 +39,8 @@ export const newGameAudio = () => ({
   weatherRow: 0,
   /** The page time of the hero's last refusal voice. */
   needSkillAt: Number.NEGATIVE_INFINITY,
+  /** What units have cried in the last moment, with its page time. */
+  justHeard: [] as { readonly key: string; readonly at: number }[],
 });
 
 export function createAudioState(page: Page, playMode: boolean) {
