@@ -81,7 +81,7 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
   let objectLine: ObjectLine | null = null;
   let lastDeal: DealOutcome | null = null;
   /** Who has answered a click only after the player had ended their conversation, or spoken to somebody else. */
-  let left: number | null = null;
+  const left = new Set<number>();
   /** Whom the hero has spoken to last. On a slow line, somebody before him may still have to answer. */
   let addressed: number | null = null;
 
@@ -116,7 +116,8 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
     const hasTurnedAway = info.unitType !== UNIT_TYPE.object && addressed !== null && addressed !== info.guid;
     const isTooLate = hasTurnedAway || options.isHeardAgain(info.guid);
     const isOpen = open?.guid === info.guid;
-    left = isTooLate && !isOpen ? info.guid : null;
+    if (isTooLate && !isOpen) left.add(info.guid);
+    else left.delete(info.guid);
     // One more click may have gone out as the first answer came. The menu can be shown anew, but not what follows it.
     if (isTooLate || (isOpen && open?.mode !== "menu")) return;
     const [first] = info.messages;
@@ -256,7 +257,7 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
       addressed = guid;
       return open?.guid !== guid && end();
     },
-    hasLeft: (guid: number): boolean => left === guid,
+    hasLeft: (guid: number): boolean => left.has(guid),
     view: (): RealmNpcView | null => open,
     dismissSpeech,
     choose,

@@ -26,8 +26,8 @@ export function townsperson(classId: number, lines: readonly NpcMessage[] = [], 
     transactionCost: () => 777,
     ...more,
   });
-  const address = (type: number, said: readonly NpcMessage[]) =>
-    npc.handle(SERVER_PACKETS.speech.compose({ type, guid: PERSON, count: said.length, lines: said }));
+  const address = (type: number, said: readonly NpcMessage[], guid = PERSON) =>
+    npc.handle(SERVER_PACKETS.speech.compose({ type, guid, count: said.length, lines: said }));
   address(UNIT_TYPE.monster, lines);
   return {
     npc,
