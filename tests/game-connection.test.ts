@@ -362,7 +362,7 @@ test("a remote game goes on in the present after a pause, without the sounds tha
   ]);
 });
 
-test("the cries of a fight are heard once when the line brings them all together", async (t) => {
+test("the cries of a long fight are no bang when the line brings them all together", async (t) => {
   const { shell } = await joinRemoteGame(t);
   const heard: number[] = [];
   const play = async ({ soundEvent }: UnitSoundEvent) => heard.push(soundEvent);
@@ -371,11 +371,12 @@ test("the cries of a fight are heard once when the line brings them all together
   const hero = { type: UNIT_TYPE.player, guid: shell.joined.realmPlayerView!.guid };
   const start = shell.page.now();
   const clock = t.mock.method(shell.page, "now");
-  for (const ms of [0, 1, 2, 500]) {
+  const cries = [0, 500].map((ms) => {
     clock.mock.mockImplementation(() => start + ms);
-    for (const event of [VOICE.hurt, VOICE.hurt]) feed(SERVER_PACKETS.unitSound.compose({ ...hero, event }));
-  }
-  assert.deepEqual(heard, [VOICE.hurt, VOICE.hurt]);
+    for (let i = 0; i < 20; i++) feed(SERVER_PACKETS.unitSound.compose({ ...hero, event: VOICE.hurt }));
+    return heard.splice(0).length;
+  });
+  assert.deepEqual(cries, [3, 3]);
 });
 
 test("whoever sets off during a pause is as far afterwards as he has had the time for", async (t) => {

@@ -1,4 +1,5 @@
 /** The sounds that a joined game takes from the engine's client, whether its server is local or remote. */
+import type { SoundPlayEvent } from "../../audio/sound-requests.ts";
 import { LOCAL_ACTION, UNIT_TYPE } from "../../engine/values.ts";
 import { playRealmUnitSound, type RealmUnitSound } from "../../joined/realm-unit-fx.ts";
 import { realmCombatSoundFrame, shrineDirectHpLoss } from "../../joined/view/combat-sound-frame.ts";
@@ -10,8 +11,8 @@ import { castSkillOf, playLocalAction, refusedCasts } from "./drain.ts";
 import { playSoundRow, warnOf } from "./play.ts";
 
 const REFUSAL_PAUSE_MS = 3000;
-/** In milliseconds. */
-const AT_ONCE = 100;
+/** How often the same sound may begin within so many milliseconds. */
+const AT_ONCE = { most: 3, ms: 100 };
 /** The hero is shown in his attack mode one or two client frames after he has begun it. */
 const SWING_STEPS = 2;
 
@@ -63,7 +64,7 @@ export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
     triggers.realmShrineUse = false;
   }
   for (const { soundRow, missileId, classId } of protocol.q9gsClientTakeMissileSounds()) {
-    playSoundRow(shell, soundRow, { missileId, classId }, "Missile impact sound");
+    playFightRow(shell, soundRow, { missileId, classId }, "Missile impact sound");
   }
 }
 
@@ -77,23 +78,28 @@ export function skipSounds({ audio }: Shell, protocol: EngineProtocol): void {
 }
 
 /**
- * Whether a unit has only just made this sound. After the computer or the line has slept, all cries of a fight arrive
- * together, and each would make the others louder.
+ * Whether this sound has begun several times just now. After the computer or the line has slept, all blows and cries of a
+ * fight arrive together, and each would make the others louder.
  */
-function isHeardAlready({ audio, page }: Shell, ...sound: readonly number[]): boolean {
+function isLoudEnough({ audio, page }: Shell, ...sound: readonly number[]): boolean {
   const now = page.now();
   const key = sound.join(" ");
-  audio.justHeard = audio.justHeard.filter(({ at }) => now - at < AT_ONCE);
-  if (audio.justHeard.some((heard) => heard.key === key)) return true;
+  audio.justHeard = audio.justHeard.filter(({ at }) => now - at < AT_ONCE.ms);
+  if (audio.justHeard.filter((heard) => heard.key === key).length >= AT_ONCE.most) return true;
   audio.justHeard.push({ key, at: now });
   return false;
+}
+
+/** Plays the row of a skill or of a missile's impact. */
+export function playFightRow(shell: Shell, row: number, event: SoundPlayEvent, subject: string): void {
+  if (!isLoudEnough(shell, row)) playSoundRow(shell, row, event, subject);
 }
 
 /** A sound event that the server named, for everybody near to hear. */
 export function playServerSound(shell: Shell, sound: RealmUnitSound): void {
   const { audio, joined } = shell;
   const { unitType, unitGuid, soundEvent, selectedRow } = sound;
-  const isHeard = isHeardAlready(shell, unitType, unitGuid, soundEvent, selectedRow);
+  const isHeard = isLoudEnough(shell, unitType, unitGuid, soundEvent, selectedRow);
   const player = isHeard ? null : audio.unitSounds.object;
   const levelUp = () => audio.triggers?.eventSounds.noteServerLevelUp();
   playRealmUnitSound(sound, joined.realmPlayerView?.guid ?? -1, player, levelUp)?.catch(warnOf("Unit sound"));
@@ -102,7 +108,7 @@ export function playServerSound(shell: Shell, sound: RealmUnitSound): void {
 /** A sound event that only the unit's own player hears. */
 export function playPrivateSound(shell: Shell, unitType: number, unitId: number, soundEvent: number): void {
   const classId = classOfUnit(shell, unitType, unitId);
-  if (classId === undefined || isHeardAlready(shell, unitType, unitId, soundEvent)) return;
+  if (classId === undefined || isLoudEnough(shell, unitType, unitId, soundEvent)) return;
   const event = {
     unitType,
     unitId,

@@ -39,7 +39,7 @@ export const newGameAudio = () => ({
   weatherRow: 0,
   /** The page time of the hero's last refusal voice. */
   needSkillAt: Number.NEGATIVE_INFINITY,
-  /** What units have cried in the last moment, with its page time. */
+  /** The sounds of a joined game that have just begun, with their page time. */
   justHeard: [] as { readonly key: string; readonly at: number }[],
 });
 
