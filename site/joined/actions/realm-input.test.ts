@@ -388,7 +388,9 @@ test("the server's reply to a talk starts the chat, or ends it when the townsper
   const records: number[] = [];
   const used = { ...object(12), selectable: false };
   const present = { monsters: [monster(5)], objects: [used] };
-  const { input, sent } = game(present, { questFlags: (bytes) => records.push(bytes[95]!) });
+  // An object may have the same id as a townsperson.
+  const hasLeft = (person: number) => person === 12;
+  const { input, sent } = game(present, { hasLeft, questFlags: (bytes) => records.push(bytes[95]!) });
   const reply = (type: number, guid: number) => Uint8Array.of(0x28, type, guid, 0, 0, 0, 7, ...Array(96).fill(guid));
   const replies = [reply(1, 5), reply(2, 12), reply(1, 6), reply(6, 9), reply(6, 3).subarray(0, 50)];
   assert.deepEqual(replies.map(input.npcInteraction), [true, true, true, null, null]);

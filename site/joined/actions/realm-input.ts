@@ -176,9 +176,8 @@ export function createRealmInput(options: RealmInputOptions) {
     }
     const record = bytes.slice(QUEST_RECORD_AT, QUEST_RECORD_AT + QUEST_RECORD.size);
     if (record.length === QUEST_RECORD.size) options.questFlags?.(record);
-    return type === QUEST_RECORD_ONLY || options.hasLeft?.(guid)
-      ? null
-      : emit(packets.npcChatStart(type, guid), "npc-start");
+    const hasLeft = type === UNIT_TYPE.monster && options.hasLeft?.(guid);
+    return type === QUEST_RECORD_ONLY || hasLeft ? null : emit(packets.npcChatStart(type, guid), "npc-start");
   }
 
   return {
