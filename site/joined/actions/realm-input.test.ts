@@ -384,17 +384,18 @@ test("the interact key prefers a townsperson to a nearer object, and the quest o
   assert.equal(sent(), "13020000000c000000");
 });
 
-test("the server's reply to a talk starts the chat, or ends it when the townsperson is gone", () => {
+test("the server's reply to a talk starts the chat, or ends it when the townsperson is gone or left", () => {
   const records: number[] = [];
   const used = { ...object(12), selectable: false };
-  const present = { monsters: [monster(5)], objects: [used] };
+  const present = { monsters: [monster(5), monster(12)], objects: [used] };
   // An object may have the same id as a townsperson.
   const hasLeft = (person: number) => person === 12;
   const { input, sent } = game(present, { hasLeft, questFlags: (bytes) => records.push(bytes[95]!) });
   const reply = (type: number, guid: number) => Uint8Array.of(0x28, type, guid, 0, 0, 0, 7, ...Array(96).fill(guid));
-  const replies = [reply(1, 5), reply(2, 12), reply(1, 6), reply(6, 9), reply(6, 3).subarray(0, 50)];
-  assert.deepEqual(replies.map(input.npcInteraction), [true, true, true, null, null]);
-  assert.deepEqual([sent(), records], ["2f0100000005000000 2f020000000c000000 300700000006000000", [5, 12, 9]]);
+  const replies = [reply(1, 5), reply(2, 12), reply(1, 12), reply(1, 6), reply(6, 9), reply(6, 3).subarray(0, 50)];
+  assert.deepEqual(replies.map(input.npcInteraction), [true, true, true, true, null, null]);
+  const [starts, ends] = ["2f0100000005000000 2f020000000c000000", "30070000000c000000 300700000006000000"];
+  assert.deepEqual([sent(), records], [`${starts} ${ends}`, [5, 12, 12, 9]]);
 });
 
 test("item moves ask the item gate once, and requests out of range send nothing", () => {
