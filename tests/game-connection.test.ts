@@ -344,9 +344,9 @@ test("a remote game goes on in the present after a pause, without the sounds tha
   const hero = { type: UNIT_TYPE.player, guid: shell.joined.realmPlayerView!.guid };
   const start = Math.ceil(shell.page.now());
   const clock = t.mock.method(shell.page, "now");
-  const ticks = [0, 60_000, 60_050, 3_660_050].map((ms) => {
+  const ticks = [0, 60_000, 60_100, 60_600, 3_660_600].map((ms) => {
     clock.mock.mockImplementation(() => start + ms);
-    feed(SERVER_PACKETS.unitSound.compose({ ...hero, event: SOUND_EVENT.levelUp }));
+    for (const event of [SOUND_EVENT.levelUp, VOICE.hurt]) feed(SERVER_PACKETS.unitSound.compose({ ...hero, event }));
     for (let i = 0; i < 3; i++) {
       skipPause(shell);
       advanceRealmClientUnits(shell, false);
@@ -354,29 +354,14 @@ test("a remote game goes on in the present after a pause, without the sounds tha
     return [gameTick(shell), heard.length];
   });
   assert.deepEqual(ticks, [
-    [1, 1],
-    [1502, 1],
+    [1, 2],
+    [1502, 2],
+    // What was on its way during the pause arrives a little later.
     [1503, 2],
+    [1505, 4],
     // After an hour the units have long come to rest.
-    [4005, 2],
+    [4006, 4],
   ]);
-});
-
-test("the cries of a long fight are no bang when the line brings them all together", async (t) => {
-  const { shell } = await joinRemoteGame(t);
-  const heard: number[] = [];
-  const play = async ({ soundEvent }: UnitSoundEvent) => heard.push(soundEvent);
-  shell.audio.unitSounds.object = { play, updateSpatialGain() {}, async close() {} } as never;
-  const feed = createDeliveryPipeline(shell, protocolOf(shell)!, true);
-  const hero = { type: UNIT_TYPE.player, guid: shell.joined.realmPlayerView!.guid };
-  const start = shell.page.now();
-  const clock = t.mock.method(shell.page, "now");
-  const cries = [0, 500].map((ms) => {
-    clock.mock.mockImplementation(() => start + ms);
-    for (let i = 0; i < 20; i++) feed(SERVER_PACKETS.unitSound.compose({ ...hero, event: VOICE.hurt }));
-    return heard.splice(0).length;
-  });
-  assert.deepEqual(cries, [3, 3]);
 });
 
 test("whoever sets off during a pause is as far afterwards as he has had the time for", async (t) => {

@@ -1,5 +1,4 @@
 /** The sounds that a joined game takes from the engine's client, whether its server is local or remote. */
-import type { SoundPlayEvent } from "../../audio/sound-requests.ts";
 import { LOCAL_ACTION, UNIT_TYPE } from "../../engine/values.ts";
 import { playRealmUnitSound, type RealmUnitSound } from "../../joined/realm-unit-fx.ts";
 import { realmCombatSoundFrame, shrineDirectHpLoss } from "../../joined/view/combat-sound-frame.ts";
@@ -11,8 +10,6 @@ import { castSkillOf, playLocalAction, refusedCasts } from "./drain.ts";
 import { playSoundRow, warnOf } from "./play.ts";
 
 const REFUSAL_PAUSE_MS = 3000;
-/** How often the same sound may begin within so many milliseconds. */
-const AT_ONCE = { most: 3, ms: 100 };
 /** The hero is shown in his attack mode one or two client frames after he has begun it. */
 const SWING_STEPS = 2;
 
@@ -64,7 +61,7 @@ export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
     triggers.realmShrineUse = false;
   }
   for (const { soundRow, missileId, classId } of protocol.q9gsClientTakeMissileSounds()) {
-    playFightRow(shell, soundRow, { missileId, classId }, "Missile impact sound");
+    playSoundRow(shell, soundRow, { missileId, classId }, "Missile impact sound");
   }
 }
 
@@ -77,38 +74,18 @@ export function skipSounds({ audio }: Shell, protocol: EngineProtocol): void {
   audio.triggers?.combatSounds.reset();
 }
 
-/**
- * Whether this sound has begun several times just now. After the computer or the line has slept, all blows and cries of a
- * fight arrive together, and each would make the others louder.
- */
-function isLoudEnough({ audio, page }: Shell, ...sound: readonly number[]): boolean {
-  const now = page.now();
-  const key = sound.join(" ");
-  audio.justHeard = audio.justHeard.filter(({ at }) => now - at < AT_ONCE.ms);
-  if (audio.justHeard.filter((heard) => heard.key === key).length >= AT_ONCE.most) return true;
-  audio.justHeard.push({ key, at: now });
-  return false;
-}
-
-/** Plays the row of a skill or of a missile's impact. */
-export function playFightRow(shell: Shell, row: number, event: SoundPlayEvent, subject: string): void {
-  if (!isLoudEnough(shell, row)) playSoundRow(shell, row, event, subject);
-}
-
 /** A sound event that the server named, for everybody near to hear. */
-export function playServerSound(shell: Shell, sound: RealmUnitSound): void {
-  const { audio, joined } = shell;
-  const { unitType, unitGuid, soundEvent, selectedRow } = sound;
-  const isHeard = isLoudEnough(shell, unitType, unitGuid, soundEvent, selectedRow);
-  const player = isHeard ? null : audio.unitSounds.object;
+export function playServerSound({ audio, joined }: Shell, sound: RealmUnitSound): void {
   const levelUp = () => audio.triggers?.eventSounds.noteServerLevelUp();
-  playRealmUnitSound(sound, joined.realmPlayerView?.guid ?? -1, player, levelUp)?.catch(warnOf("Unit sound"));
+  playRealmUnitSound(sound, joined.realmPlayerView?.guid ?? -1, audio.unitSounds.object, levelUp)?.catch(
+    warnOf("Unit sound"),
+  );
 }
 
 /** A sound event that only the unit's own player hears. */
 export function playPrivateSound(shell: Shell, unitType: number, unitId: number, soundEvent: number): void {
   const classId = classOfUnit(shell, unitType, unitId);
-  if (classId === undefined || isLoudEnough(shell, unitType, unitId, soundEvent)) return;
+  if (classId === undefined) return;
   const event = {
     unitType,
     unitId,

@@ -21,6 +21,10 @@ const ROUNDING_MS = 1e-6;
 const LONGEST_STALL = 25;
 /** In client frames. By then every unit has come to where the server last sent it. */
 const LONGEST_WALK = 2500;
+/** In client frames. When nothing has arrived for longer, the page itself has slept, and packets have piled up. */
+const LONGEST_SILENCE = 50;
+/** In milliseconds. They arrive over several updates. */
+const CATCH_UP = 500;
 
 /** Without its connection a game stands still, on the picture that it has reached. */
 const movingClient = (shell: Shell) => (isConnected(shell) && sceneIsShown(shell) ? protocolOf(shell) : null);
@@ -55,12 +59,15 @@ export function walkThroughPause(shell: Shell): number {
   if (!protocol) return 0;
   connection.clientStepAt ??= page.now();
   const missed = Math.floor((page.now() - connection.clientStepAt) / GAME_STEP);
-  if (missed <= LONGEST_STALL) return 0;
-  const steps = Math.min(missed - connection.pauseSteps, LONGEST_WALK);
-  for (let step = 0; step < steps; step++) protocol.q9gsClientMotionTick();
-  connection.pauseSteps = missed;
-  skipSounds(shell, protocol);
-  return missed;
+  const isPaused = missed > LONGEST_STALL;
+  if (isPaused) {
+    const steps = missed - connection.pauseSteps;
+    if (steps > LONGEST_SILENCE) connection.silentUntil = page.now() + CATCH_UP;
+    for (let step = 0; step < Math.min(steps, LONGEST_WALK); step++) protocol.q9gsClientMotionTick();
+    connection.pauseSteps = missed;
+  }
+  if (isPaused || page.now() < connection.silentUntil) skipSounds(shell, protocol);
+  return isPaused ? missed : 0;
 }
 
 /** Once an update, before its commands are sent. */

@@ -13,7 +13,9 @@ import { postMessage } from "../../state/slices/messages-state.ts";
 export const createSessionPresenter = (shell: Shell): SessionPresenter =>
   createRealmSessionPresenter({
     line: (text) => postMessage(shell, text),
-    unitSound: ({ type, id, sound }) => playPrivateSound(shell, type, id, sound),
+    unitSound({ type, id, sound }) {
+      if (shell.page.now() >= shell.connection.silentUntil) playPrivateSound(shell, type, id, sound);
+    },
     uiSound: (row) => playSoundRow(shell, row, { source: "realm-event" }),
     clearOverhead: (type, id) => shell.messages.bubbles.delete(unitKey(type, id)),
     openInventory: () => openPanel(shell, "inventory"),

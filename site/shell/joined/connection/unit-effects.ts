@@ -1,7 +1,8 @@
 /** Builds the player of a joined game's unit effects, and connects it to the sound players. */
 
 import { createRealmUnitFx, type RealmUnitFx } from "../../../joined/realm-unit-fx.ts";
-import { playFightRow, playServerSound } from "../../audio/joined-sounds.ts";
+import { playServerSound } from "../../audio/joined-sounds.ts";
+import { playSoundRow } from "../../audio/play.ts";
 import { ensure } from "../../state/lazy.ts";
 import { readerOf, type Shell } from "../../state/shell.ts";
 
@@ -15,7 +16,7 @@ export const ensureUnitFx = (shell: Shell): RealmUnitFx | null =>
   ensure(shell.connection.unitFx, () =>
     createRealmUnitFx(
       readerOf(shell),
-      (row, sound) => playFightRow(shell, row, sound, "Skill sound"),
+      (row, sound) => playSoundRow(shell, row, sound, "Skill sound"),
       (sound) => playServerSound(shell, sound),
     ),
   );

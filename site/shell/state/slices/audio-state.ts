@@ -39,8 +39,6 @@ export const newGameAudio = () => ({
   weatherRow: 0,
   /** The page time of the hero's last refusal voice. */
   needSkillAt: Number.NEGATIVE_INFINITY,
-  /** The sounds of a joined game that have just begun, with their page time. */
-  justHeard: [] as { readonly key: string; readonly at: number }[],
 });
 
 export function createAudioState(page: Page, playMode: boolean) {

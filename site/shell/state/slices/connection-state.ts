@@ -143,6 +143,8 @@ export const newGameConnection = ({ now }: Page) => ({
   clientStepAt: none<number>(),
   /** The client frames since then whose steps the units have taken, in a pause. */
   pauseSteps: 0,
+  /** The page time until which what arrives happened while the page slept, and isn't heard. */
+  silentUntil: 0,
   frameFeed: createRealmFrameFeed({ now }),
   reassignFade: createRealmPlayerReassignFade(),
   /** These two are made with each join. */
