@@ -147,6 +147,8 @@ test("an answer to a second click neither replaces what the first has opened nor
   assert.deepEqual([npc.view(), npc.hasLeft(PERSON)], [null, true], "he has spoken to somebody else since");
   address(UNIT_TYPE.monster, [], 8);
   assert.deepEqual([npc.view()?.guid, npc.hasLeft(PERSON)], [8, true], "also when both answers come at once");
+  npc.talkSent(PERSON);
+  assert.equal(npc.hasLeft(PERSON), false, "he speaks to the first one again");
 });
 
 test("each of two quick deals has its own result, and nothing is sold or hired twice", () => {

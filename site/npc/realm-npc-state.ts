@@ -255,6 +255,8 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
     /** The hero has addressed this person, which ends a conversation with anybody else. */
     talkSent(guid: number): boolean {
       addressed = guid;
+      // The quest record of his new answer may come before his lines.
+      left.delete(guid);
       return open?.guid !== guid && end();
     },
     hasLeft: (guid: number): boolean => left.has(guid),

@@ -394,7 +394,7 @@ test("the server's reply to a talk starts the chat, or ends it when the townsper
   const reply = (type: number, guid: number) => Uint8Array.of(0x28, type, guid, 0, 0, 0, 7, ...Array(96).fill(guid));
   const replies = [reply(1, 5), reply(2, 12), reply(1, 12), reply(1, 6), reply(6, 9), reply(6, 3).subarray(0, 50)];
   assert.deepEqual(replies.map(input.npcInteraction), [true, true, true, true, null, null]);
-  const [starts, ends] = ["2f0100000005000000 2f020000000c000000", "30070000000c000000 300700000006000000"];
+  const [starts, ends] = ["2f0100000005000000 2f020000000c000000", "30010000000c000000 300700000006000000"];
   assert.deepEqual([sent(), records], [`${starts} ${ends}`, [5, 12, 12, 9]]);
 });
 

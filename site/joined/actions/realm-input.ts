@@ -168,18 +168,18 @@ export function createRealmInput(options: RealmInputOptions) {
     const packet = viewOf(bytes);
     const [type, guid, third] = [packet.getUint8(1), packet.getUint32(2, true), packet.getUint8(6)];
     const view = scene();
-    const end = () => emit(packets.npcChatEnd(third, guid), "npc-end");
+    const end = (unitType: number) => emit(packets.npcChatEnd(unitType, guid), "npc-end");
     // A quest object that has just been used is no target any more.
     const isObject = type === UNIT_TYPE.object && view?.objects.some(({ id }) => id === guid);
     if (type !== QUEST_RECORD_ONLY && !isObject && !(view && findUnit(view, { type, guid }))) {
       hero.cancel();
-      return end();
+      return end(third);
     }
     const record = bytes.slice(QUEST_RECORD_AT, QUEST_RECORD_AT + QUEST_RECORD.size);
     if (record.length === QUEST_RECORD.size) options.questFlags?.(record);
     if (type === QUEST_RECORD_ONLY) return null;
     // The server would take the hero for busy until his next conversation.
-    if (type === UNIT_TYPE.monster && options.hasLeft?.(guid)) return end();
+    if (type === UNIT_TYPE.monster && options.hasLeft?.(guid)) return end(type);
     return emit(packets.npcChatStart(type, guid), "npc-start");
   }
 
