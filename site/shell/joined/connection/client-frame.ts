@@ -23,7 +23,7 @@ const LONGEST_STALL = 25;
 const LONGEST_WALK = 2500;
 /** In client frames. When nothing has arrived for longer, the page itself has slept, and packets have piled up. */
 const LONGEST_SILENCE = 50;
-/** In milliseconds. They arrive over several updates. */
+/** In milliseconds. What has piled up arrives over several updates. */
 const CATCH_UP = 500;
 
 /** Without its connection a game stands still, on the picture that it has reached. */
