@@ -259,9 +259,11 @@ test("a held button steers on the world, but not over a panel and not after its 
     pointerMoved(shell, at(x, 100, { buttons: 1 }));
     queueHeldRepeats(shell, 1);
   }
-  release(shell, at(600, 100));
+  shell.hud.controlPanelEvidence = { hud: { levelButtons: [] } } as never;
+  pointerMoved(shell, at(400, 595, { buttons: 1 }));
+  release(shell, at(400, 595));
   queueHeldRepeats(shell, 1);
-  assert.deepEqual(queued(), ["press 501", "held 501", "held 600", "held 600"]);
+  assert.deepEqual(queued(), ["press 501", "held 501", "held 600", "held 600", "held 400"]);
   assert.deepEqual(
     shell.input.clicks.map(({ spent, aim }) => [spent, aim !== null]),
     [

@@ -42,14 +42,17 @@ export function pointerIsOnWorld(shell: Shell): boolean {
   return point !== NOWHERE && openPanelAt(shell, point.x, point.y) === null;
 }
 
-export const heldPointerCanRetargetWorld = (shell: Shell, x: number, y: number): boolean =>
-  heldPointerWorldAllowed({
+/** A button held down on the world goes on steering over the control panel and beyond the canvas. */
+export function heldPointerCanRetargetWorld(shell: Shell, x: number, y: number): boolean {
+  const cover = openPanelAt(shell, x, y);
+  return heldPointerWorldAllowed({
     screenIsGame: shell.screen === SCREEN.GAME,
     sessionAvailable: clientView(shell).commands.available(),
     modalOwner: topDialog(shell),
-    panelOwner: openPanelAt(shell, x, y),
+    panelOwner: cover === "hud" ? null : cover,
     overlayOwnsPointer: isOpen(shell, "messageLog") || isOpen(shell, "waypoint") || clientView(shell).npcOpen(),
   });
+}
 
 /** After the game has advanced, a held button aims again at whatever now lies under the pointer. */
 export function queueHeldRepeats(shell: Shell, advanced: number): void {
