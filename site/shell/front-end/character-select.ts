@@ -33,7 +33,7 @@ function ensureCharSelect(shell: Shell): CharacterSelectScreen {
     string,
     realm: () => saves.realmSelect,
     cardAt: (x, y) => engine.call("q9_launch_card_at", x, y, EXPANSION_CARDS),
-    pressedAt: () => shell.input.lastPress?.at ?? 0,
+    pressedAt: () => shell.input.lastPress?.at ?? shell.page.now(),
     componentToken: (byte) => componentToken(shell, byte),
     onPlay(name) {
       frontEnd.charSelectError = "";
