@@ -1,7 +1,6 @@
 /** Connects the action sender to the game connection, the engine's client and the last drawn frame. */
 
 import { type Engine, optionalExport } from "../../engine/engine.ts";
-import { RELATION_FLAG } from "../../engine/packets/server-packets.ts";
 import { labelItemAt } from "../../input/picking/item-pick.ts";
 import type { EngineHooks } from "../../joined/actions/hero-actions.ts";
 import type { RealmInputScene } from "../../joined/actions/input-scene.ts";
@@ -9,7 +8,6 @@ import type { JoinedPick } from "../../joined/actions/pick.ts";
 import { createRealmInput, type RealmInput } from "../../joined/actions/realm-input.ts";
 import { bindDeathRules, realmCorpseViews } from "../../joined/realm-death.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
-import type { Roster } from "../../social/skar-roster.ts";
 import { playRefusalVoice } from "../audio/joined-sounds.ts";
 import { mayEnter } from "../files/area-prefetch.ts";
 import { projection } from "../game/camera.ts";
@@ -22,7 +20,7 @@ import { realmTrade } from "../social/trade.ts";
 import { runsHere } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { protocolOf, sendToGame } from "../state/slices/connection-state.ts";
-import { realmTables, realmWorldData } from "./controllers.ts";
+import { isFoe, realmTables, realmWorldData } from "./controllers.ts";
 import { drawnHero, realmOtherPlayers } from "./players.ts";
 
 /** The action sender of the current game connection. */
@@ -84,10 +82,6 @@ function engineHooks(engine: Engine, protocol: EngineProtocol | null): EngineHoo
   };
 }
 
-/** Two players are hostile if either has declared it. */
-const isHostile = (roster: Roster, guid: number): boolean =>
-  ((roster.relation(roster.myId, guid) | roster.relation(guid, roster.myId)) & RELATION_FLAG.hostile) !== 0;
-
 function inputScene(shell: Shell): RealmInputScene | null {
   const { realmSceneActive, joinedSnapshot: snapshot, realmSceneEvidence: drawn } = shell.joined;
   const hero = drawnHero(shell);
@@ -112,7 +106,7 @@ function inputScene(shell: Shell): RealmInputScene | null {
     labelAt: (px, py) => labelItemAt(shell.input.shownItems, items, px, py)?.id,
     warpAt: (px, py) => warpUnderPointer(shell, px, py),
     objectAt: (px, py) => objectUnderPointer(shell, px, py),
-    isFoe: (guid) => !snapshot.town && isHostile(shell.social.gameRoster, guid),
+    isFoe: (guid) => isFoe(shell, guid),
     itemRow: tables.items.byClass,
     toScreen(wx, wy) {
       const [x, y] = project(wx, wy);

@@ -64,14 +64,20 @@ export function realmWorldData(shell: Shell): RealmWorld {
   return controllers.world;
 }
 
+/** Outside towns, two players are foes if either has declared hostility, and so are their hirelings and pets. */
+export function isFoe({ joined, social }: Shell, guid: number): boolean {
+  const { gameRoster: roster } = social;
+  const relations = roster.relation(roster.myId, guid) | roster.relation(guid, roster.myId);
+  return !joined.joinedSnapshot?.town && (relations & RELATION_FLAG.hostile) !== 0;
+}
+
 /** Tells enemies from townspeople and pets. */
 export function realmUnits(shell: Shell): RealmUnits {
   const { controllers } = shell.joined;
-  const { gameRoster } = shell.social;
   controllers.units ??= createRealmUnits({
     rowOf: realmTables(shell).monsters.row,
     unitInfo: (type, guid) => protocolOf(shell)?.q9gsClientUnitInfo(type, guid) ?? null,
-    hostilePlayer: (guid) => (gameRoster.relation(gameRoster.myId, guid) & RELATION_FLAG.hostile) !== 0,
+    hostilePlayer: (guid) => isFoe(shell, guid),
     hoverLife,
     monsterNameColour,
   });
