@@ -65,6 +65,13 @@ test("gestures on the panel send their buttons", () => {
   trade.press(onAccept);
   trade.dropPress();
   assert.deepEqual([buttons(), trade.state.latch], [[WITHDRAW], false]);
+
+  const coin = opened();
+  coin.trade.press(onAccept);
+  coin.trade.release(onAccept);
+  coin.trade.goldPress();
+  coin.trade.release(elsewhere);
+  assert.deepEqual([coin.buttons(), coin.trade.state.latch], [[ACCEPT, WITHDRAW], false], "dragged off the coin");
 });
 
 test("a gold offer is capped, and sent with its high word first", () => {

@@ -53,7 +53,6 @@ export function tradeMouseDown(trade: TradeRecord, where: TradeButton | "gold" |
     if (!trade.latch) return unaccept(trade);
     trade.origin = true;
   } else if (where === "cancel") trade.cancelDown = trade.cancelPressed = trade.origin = true;
-  else if (where === "gold") clearMouse(trade);
   else trade.acceptDown = trade.cancelDown = false;
   return [];
 }
