@@ -14,9 +14,12 @@ const TABLE_RETRIES = 40;
 const TABLE_RETRY_MS = 250;
 export const SHARED_IN_USE = "the shared stash is in use in another tab";
 
-/** Returns false while the engine has not loaded its tables, which it does when it creates its first game. */
-export const configureStashGrid = (shell: Shell): boolean =>
-  engineOf(shell).call("q9_session_configure_coffrel_stash_grid", Number(shell.stashPages.enabled), 1) !== 0;
+/** Returns false without larger grids, or while the engine has not loaded its tables, as before its first game. */
+export function configureStashGrid(shell: Shell): boolean {
+  const engine = engineOf(shell);
+  if (!engine.has("q9_session_configure_coffrel_stash_grid")) return false;
+  return engine.call("q9_session_configure_coffrel_stash_grid", Number(shell.stashPages.enabled), 1) !== 0;
+}
 
 const CLEAR_RESULT = "clear rc ";
 
