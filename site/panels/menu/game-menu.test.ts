@@ -107,7 +107,7 @@ test("the sound and video pages report each change, and dimmed rows none", () =>
   for (const label of ["previous", "VIDEO OPTIONS", "resolution", "gamma", "resolution", "resolution"]) click(label);
   const speech = [1, 0, 2].map((mode) => ["speech", mode]);
   const resolutions = [2, 0, 1].map((step) => ["resolution", step]);
-  assert.deepEqual(calls, [...speech, ["sound", 0.5], ...resolutions]);
+  assert.deepEqual(calls, [...speech, ["sound", 0.5], ["sound", 1], ...resolutions]);
   menu.back();
   assert.deepEqual([menu.open, menu.page, menu.subpage], [true, "main", null]);
 });

@@ -114,8 +114,8 @@ export const optionRowY = (index: number): number => rowY0 + pitch * index;
 
 export const knobX = (value: number): number => Math.round(knobX0 + knobSpan * clamp(value, 0, 1));
 
-/** Whether a press in a slider's row moves it: as far as its knob reaches, and not on the words beside it. */
-export const isOnBar = (x: number): boolean => x >= knobX0 && x <= knobX0 + knobSpan + 2 * halfKnob;
+/** Whether a press in a slider's row moves it: on the words before the bar it doesn't, and beyond its end it does. */
+export const isOnBar = (x: number): boolean => x >= knobX0;
 
 /** The row whose band holds a point of the 800 × 600 frame, or -1. */
 export function optionsPageRowAt(name: OptionsPageName, x: number, y: number): number {
