@@ -7,8 +7,8 @@ import type { StageFrame } from "../../npc/stage.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { drawnHero } from "../joined/players.ts";
 import { topDialog } from "../panels/dialogs.ts";
-import { isOpen } from "../panels/side-panels.ts";
-import { hoverPoint } from "../picking/pointer-owners.ts";
+import { isOpen, isShown } from "../panels/side-panels.ts";
+import { hoverPoint, NOWHERE } from "../picking/pointer-owners.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import type { ControlAt, KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -50,9 +50,15 @@ function syncNpcDialogueVoice(shell: Shell): void {
   shell.npc.voice.sync(player, view && stringId !== undefined ? { npcId: view.guid, stringId } : null);
 }
 
+/** A shop can lie under the message log. Nothing lies over the rest of a conversation. */
+function pointerFor(shell: Shell): Shell["input"]["pointer"] {
+  if (!realmShopView(shell)) return shell.input.pointer;
+  return isShown(shell, "shop") ? hoverPoint(shell) : NOWHERE;
+}
+
 function stageFrame(shell: Shell, { ctx, snapshot }: GameFrame): StageFrame {
   const person = drawnNpc(shell, npcView(shell)?.guid ?? -1);
-  const { x, y } = realmShopView(shell) ? hoverPoint(shell) : shell.input.pointer;
+  const { x, y } = pointerFor(shell);
   const voicePlays = shell.npc.voice.isPlaying;
   return {
     ctx,
@@ -68,7 +74,7 @@ function stageFrame(shell: Shell, { ctx, snapshot }: GameFrame): StageFrame {
 
 /** A shop is a panel among the others. */
 export function drawShop(shell: Shell, frame: GameFrame): void {
-  if (realmShopView(shell)) openNpcScreen(shell)?.draw(stageFrame(shell, frame));
+  if (isShown(shell, "shop")) openNpcScreen(shell)?.draw(stageFrame(shell, frame));
 }
 
 /** The rest of a conversation lies over the panels, as do a shop's questions and tooltips. */

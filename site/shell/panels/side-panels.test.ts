@@ -122,6 +122,20 @@ test("the game hears of each window that another panel closes, and the stash wai
   assert.deepEqual([shown(), sent], [["skills"], [WINDOW_BUTTON.closeCube, WINDOW_BUTTON.closeStash]]);
 });
 
+test("the message log lies over a trade and a stash, which go on, and Escape closes it first", () => {
+  for (const name of ["trade", "stash"] as const) {
+    const { shell, sent, shown } = game();
+    OPENERS[name]!(shell);
+    toggleMessage(shell);
+    assert.deepEqual([shown(), sent], [["messageLog"], []]);
+    escapePanels(shell);
+    assert.deepEqual([shown(), sent], [["inventory", name], []]);
+    toggleMessage(shell);
+    toggleInventory(shell);
+    assert.deepEqual([shown(), sent], [["inventory", name], []]);
+  }
+});
+
 test("a window that the game could not be told of lies under the new panel until that closes", () => {
   const { shell, shown } = game({ answers: 0 });
   OPENERS.stash!(shell);

@@ -1,6 +1,7 @@
 /**
  * The side panels of a game: which half of the screen each has, and what opens and closes with it. A half shows one
- * panel: whatever opens, whether by a key, a button or the server's word, first closes the others there.
+ * panel: whatever opens, whether by a key, a button or the server's word, first closes the others there. Only the message
+ * log leaves them open beneath it, as whoever looks something up there goes on with his trade.
  */
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import type { DeathPanel } from "../../joined/realm-death.ts";
@@ -31,8 +32,8 @@ interface SidePanel {
   readonly worldStays?: true;
   /** The inventory opens with it, or also closes with it. The panel itself always closes with the inventory. */
   readonly inventory?: "opens" | "opens and closes";
-  /** The panel that stays open beneath it. */
-  readonly over?: "stash";
+  /** What stays open beneath it. */
+  readonly over?: "stash" | "all";
   /** For a panel that is open for as long as something else lasts, such as a conversation. */
   isOpen?(shell: Shell): boolean;
   /** Tells the game that the player closes the panel. If it can't be told, this returns false and the panel stays. */
@@ -54,7 +55,7 @@ const endConversation = ({ npc }: Shell): boolean => npc.realmNpc?.end() ?? fals
 
 /** Of two that are open on one half, because one of them waits for the game's answer, the earlier one is shown. */
 const SIDE_PANELS = {
-  messageLog: { half: "both", escape: 4, closesAtDeath: "messageLog", hidesHelpButton: true },
+  messageLog: { half: "both", escape: 4, closesAtDeath: "messageLog", hidesHelpButton: true, over: "all" },
   hire: {
     half: "both",
     escape: 2,
@@ -179,8 +180,9 @@ export const panelSides = (shell: Shell): Sides => sidesOf(shell, ({ worldStays 
 
 /** Makes room for the panel and opens it. One with an `isOpen` of its own is open already. */
 export function openPanel(shell: Shell, name: SidePanelName): void {
-  const stays: readonly SidePanelName[] = [name, panelOf(name).over ?? name];
-  for (const other of onHalfOf(name)) if (!stays.includes(other)) dismissPanel(shell, other);
+  const { over } = panelOf(name);
+  const stays = (other: SidePanelName) => other === name || other === over || over === "all";
+  for (const other of onHalfOf(name)) if (!stays(other)) dismissPanel(shell, other);
   if (panelOf(name).inventory) openPanel(shell, "inventory");
   if (!panelOf(name).isOpen) shell.panels.open.add(name);
 }

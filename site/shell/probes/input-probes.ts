@@ -17,7 +17,7 @@ import { messageLogTargets } from "../hud/messages.ts";
 import { pressFunction } from "../input/keyboard.ts";
 import { isSeen } from "../input/seen.ts";
 import { type DialogName, topDialog } from "../panels/dialogs.ts";
-import { isOpen, type SidePanelName } from "../panels/side-panels.ts";
+import { isShown, type SidePanelName } from "../panels/side-panels.ts";
 import type { ClickRecord } from "../state/click-record.ts";
 import { SCREEN } from "../state/screens.ts";
 import { canvasSize, type Shell } from "../state/shell.ts";
@@ -39,7 +39,7 @@ function menuTargets(shell: Shell, width: number, height: number): object {
   return menu ? { gameMenu: menu.targets(width, height), sliders: menu.sliders(width, height) } : {};
 }
 
-const beltWithInventory: TargetSource = (shell) => (isOpen(shell, "inventory") ? { belt: beltTargets(shell) } : {});
+const beltWithInventory: TargetSource = (shell) => (isShown(shell, "inventory") ? { belt: beltTargets(shell) } : {});
 
 /** Some report the controls of several panels. */
 const CONTROL_TARGETS: Readonly<Record<SidePanelName | DialogName | "skillButtons" | "belt", TargetSource>> = {
