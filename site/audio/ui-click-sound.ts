@@ -25,6 +25,7 @@ const SILENT: ReadonlySet<string> = new Set([
   "object",
   "weaponTab",
   "loading",
+  "panel:hud",
   "unseen",
 ]);
 
