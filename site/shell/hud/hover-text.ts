@@ -16,6 +16,7 @@ import { hoverFont } from "../display/texts.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { iconRowSide } from "./control-panel.ts";
+import { isOnBelt } from "./hud-cover.ts";
 import { heroAdvancement, heroStamina } from "./hud-reads.ts";
 
 type TipSource = (shell: Shell, query: TipQuery, panel: ControlPanelDraw) => HudTip | null;
@@ -36,6 +37,9 @@ function barTip(shell: Shell, query: TipQuery): HudTip | null {
 }
 
 function iconTip(shell: Shell, query: TipQuery, panel: ControlPanelDraw): HudTip | null {
+  const { pointer } = shell.input;
+  // The open belt lies over the icons.
+  if (isOnBelt(shell, pointer.x, pointer.y)) return null;
   const side = iconRowSide(shell);
   const lefts = panel.hud.miniPanel?.buttons.map((_, icon) => miniButtonScreenLeft(panel, icon)! / panel.scale) ?? [];
   return miniPanelTooltip(query, lefts, MINI_SIDE[side ?? "none"], shell.input.controlBindings);

@@ -6,7 +6,7 @@ import { toFrame } from "../../panel-basics/hud-origin.ts";
 import type { Shell } from "../state/shell.ts";
 import { beltOrigin, beltShownBoxes } from "./belt-boxes.ts";
 
-function isOnBelt(shell: Shell, x: number, y: number): boolean {
+export function isOnBelt(shell: Shell, x: number, y: number): boolean {
   const boxes = beltShownBoxes(shell);
   if (!boxes?.length) return false;
   const [left, top] = [Math.min(...boxes.map((box) => box.left)), Math.min(...boxes.map((box) => box.top))];
