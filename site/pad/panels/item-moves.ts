@@ -14,6 +14,8 @@ export const ANSWER_MS = 1000;
 export interface ItemPress extends PanelPoint {
   /** With LT: sell it, or move it to the other open grid. */
   readonly quick: boolean;
+  /** RB was held at the press, which may have to wait. */
+  readonly shift: boolean;
 }
 
 export function makeItemMoves() {

@@ -89,7 +89,7 @@ function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint 
 }
 
 function clickPlanned(layer: Layer, { x, y, shift = false, ctrl = false }: PlannedClick): void {
-  click(layer.canvas, x, y, { shiftKey: layer.shift || shift, ctrlKey: ctrl });
+  click(layer.canvas, x, y, { shiftKey: shift, ctrlKey: ctrl });
   // On a busy page the click comes long after its poll began.
   layer.memory.itemMoves.noteClick(performance.now());
 }
@@ -121,7 +121,7 @@ function pressA(layer: Layer, input: PadInput, panel: Panel, current: PanelPoint
   memory.statHeld = isDown && isStatButton && (memory.statHeld || isPressed);
   const statRepeats = memory.statRepeat(memory.statHeld, input.now);
 
-  if (isPressed && isItemStop(current.key)) memory.itemMoves.press({ ...current, quick });
+  if (isPressed && isItemStop(current.key)) memory.itemMoves.press({ ...current, quick, shift: layer.shift });
   else if (isPressed || statRepeats) clickAtCursor(layer);
   const potions = input.edge(BUTTON.R3) ? beltFillPlan(points, targets, context) : null;
   for (const potion of potions ?? []) clickPlanned(layer, potion);

@@ -53,10 +53,11 @@ export function padPage(t: TestContext) {
   let pad: GamepadReport | null = null;
   let now = 1000;
 
-  function dispatchEvent({ type, code, button, clientX, clientY }: KeyboardEvent & PointerEvent): void {
+  function dispatchEvent({ type, code, button, shiftKey, clientX, clientY }: KeyboardEvent & PointerEvent): void {
     if (type === "keydown") sent.push(code);
     if (type.startsWith("pointer")) shell.pointer = { x: clientX, y: clientY };
-    if (type === "pointerdown") sent.push(`${button ? "right" : "left"} ${Math.floor(clientX)},${Math.floor(clientY)}`);
+    if (type !== "pointerdown") return;
+    sent.push(`${shiftKey ? "Shift " : ""}${button ? "right" : "left"} ${Math.floor(clientX)},${Math.floor(clientY)}`);
   }
   const size = { width: 800, height: 600 };
   const canvas = { ...element(), ...size, dispatchEvent, getBoundingClientRect: () => ({ left: 0, top: 0, ...size }) };
