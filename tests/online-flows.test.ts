@@ -278,6 +278,8 @@ test("CANCEL leads back to the lobby at every moment of a create and of a join, 
   await cancel();
   await backInLobby();
   await until("his hero has left the game", () => game.server.game.heroes.size === 0);
+  await userOf(lobby()).click("chat");
+  await until("the new lobby knows who is in the channel", () => lobby().evidence.users.length > 0);
   await createGame("open", "join");
   await until("the game is joined", () => shell.connection.realmTransport.state === "session-open");
   assert.equal(shell.connection.realmFlow!.account!.chatLink, chatLink);

@@ -79,9 +79,10 @@ export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "re
     await createAndJoinConfiguredGame(shell, requestGame, signal);
     if (!sceneIsShown(shell)) connection.joinLoading.start();
   } catch (error) {
-    // A join is announced before its reply, and that leaves the chat.
-    if (signal?.aborted || failureFields(error).mcpStage) flow?.account?.chatLink?.resume();
-    else if (!flow?.signal.aborted) showSessionLost(shell, Object.assign(error as Error, { sessionLost: true }));
+    if (signal?.aborted || failureFields(error).mcpStage) {
+      // A join is announced before its reply, and that leaves the chat. Without its realm session, the next lobby enters it.
+      if (flow?.mcpSession) flow.account?.chatLink?.resume();
+    } else if (!flow?.signal.aborted) showSessionLost(shell, Object.assign(error as Error, { sessionLost: true }));
     throw error;
   }
 }

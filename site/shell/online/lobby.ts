@@ -46,6 +46,8 @@ export function enterSkarLobby(shell: Shell, name: string): void {
   shell.links.redraw();
   if (flow.reopening) return void flow.reopening.then(() => signal.aborted || enterSkarLobby(shell, name));
   for (const line of flow.account?.unreadLines.splice(0) ?? []) shell.online.skarLobby.object?.chatLine(line);
+  // Only who joins a channel is told who is there, and this lobby is new.
+  if (flow.account?.chatLink?.session?.joined) flow.account.chatLink.leave();
   startLobbyChat(shell, character.name);
   showNews(shell, flow);
 }
