@@ -16,6 +16,7 @@ import { inReach } from "../server/movement.ts";
 import { openSpot, townOf } from "../server/populate.ts";
 import { createGameServer, type GameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
+import { lifeByte } from "../server/unit-packets.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, monsterNamed, person } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
@@ -314,8 +315,9 @@ test("a hero dies, respawns in the town and recovers his items from his corpse",
   assert.equal(player.client.corpses.size, 0, "his corpse is out of sight");
 });
 
-test("a hireling's life is the same on both sides after a draught", () => {
+test("a hireling's life is the same on both sides after a draught, and a friend sees it too", () => {
   const { server, player } = newGame();
+  const friend = playBothSides(data, server, server.createHero({ ...identity, name: "Ulf" }));
   const { game } = server;
   player.hero.stats.set(STAT.gold, 3000);
   hire(game, player.hero, makeOffers(game, player.hero)[0]);
@@ -335,6 +337,10 @@ test("a hireling's life is the same on both sides after a draught", () => {
   for (const [i, share] of shares().entries()) {
     assert.ok(share > before[i]! && Math.abs(share - guard.life / guard.lifeMax) < 0.02);
   }
+  friend.listen();
+  const { monsters, people } = friend.client;
+  const { name } = player.hero.hireling!;
+  assert.deepEqual([people.pets.get(guard.guid)?.name, monsters.get(guard.guid)?.life], [name, lifeByte(guard)]);
 });
 
 test("an attack is shown at once, and its result when the server sends it", () => {

@@ -1,6 +1,6 @@
 /** Hirelings on the server. Each is both an entry in its hero's list of pets and a unit in the world. */
 
-import { DEAL_RESULT, NO_NAME, PET, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+import { DEAL_RESULT, NO_NAME, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { type HireOffer, hirelingLevel, hirelingStats, hireOffer, resurrectPrice } from "../rules/hirelings.ts";
 import { HIRELING } from "../rules/house-rules.ts";
 import { type Game, type Hero, type Hireling, type Monster, stat, subtile } from "./game.ts";
@@ -10,7 +10,7 @@ import { makeItem, plainItem } from "./items/item-generation.ts";
 import type { Outcome } from "./packet-handlers.ts";
 import { refuse } from "./players.ts";
 import { makeMonster, spotForHireling } from "./populate.ts";
-import { unitIdFields } from "./unit-packets.ts";
+import { petPackets, unitIdFields } from "./unit-packets.ts";
 import { place, remove, send, sendToWatchers } from "./visibility.ts";
 
 const RESISTANCES = [STAT.fireResistance, STAT.coldResistance, STAT.lightningResistance, STAT.poisonResistance];
@@ -69,22 +69,20 @@ export function callHireling(game: Game, hero: Hero): void {
   }
 }
 
-function tellLife(hero: Hero, { level, unit }: Hireling, guid: number): void {
-  const percent = unit ? Math.ceil((100 * Math.max(0, unit.life)) / unit.lifeMax) : 0;
-  send(hero.client, SERVER_PACKETS.petLife.compose({ share: percent, guid, level }));
+/** Tells his hero, wherever that is, and whoever else sees him. */
+function tellLife({ client }: Hero, { level }: Hireling, unit: Monster): void {
+  const share = Math.ceil((100 * Math.max(0, unit.life)) / unit.lifeMax);
+  const packet = SERVER_PACKETS.petLife.compose({ share, guid: unit.guid, level });
+  send(client, packet);
+  sendToWatchers(unit, packet, client);
 }
 
 /** Sends the hireling's entry in the pet list or, if he is dead, the offer to resurrect him. */
-export function listHireling({ guid: owner, client, hireling }: Hero): void {
+export function listHireling({ client, hireling }: Hero): void {
   if (!hireling) return;
   const { name, seed, level, unit } = hireling;
-  if (unit) {
-    const { guid, row } = unit;
-    send(
-      client,
-      SERVER_PACKETS.assignPet.compose({ kind: PET.hireling, classId: row.classId, owner, guid, seed, name }),
-    );
-  } else send(client, SERVER_PACKETS.resurrectOffer.compose({ name, price: resurrectPrice(seed, level) }));
+  if (unit) send(client, ...petPackets(unit));
+  else send(client, SERVER_PACKETS.resurrectOffer.compose({ name, price: resurrectPrice(seed, level) }));
 }
 
 /** The stats of a hireling who is in the world. */
@@ -110,21 +108,22 @@ export const statsInWorld = (
 export function sendHireling(hero: Hero): void {
   const { hireling } = hero;
   if (!hireling?.unit) return;
-  const { guid } = hireling.unit;
-  for (const [id, value] of statsInWorld(hireling, hireling.unit))
-    send(hero.client, SERVER_PACKETS.petStat.compose({ stat: id, guid, value }));
-  tellLife(hero, hireling, guid);
+  for (const [id, value] of statsInWorld(hireling, hireling.unit)) tellStat(hero, hireling.unit, id, value);
+  tellLife(hero, hireling, hireling.unit);
 }
+
+const tellStat = ({ client }: Hero, { guid }: Monster, stat: number, value: number): void =>
+  send(client, SERVER_PACKETS.petStat.compose({ stat, guid, value }));
 
 export function hirelingHurt(unit: Monster): void {
   const { owner } = unit;
-  if (owner?.hireling?.unit === unit) tellLife(owner, owner.hireling, unit.guid);
+  if (owner?.hireling?.unit === unit) tellLife(owner, owner.hireling, unit);
 }
 
 export function hirelingDied(unit: Monster): void {
   const { owner } = unit;
   if (owner?.hireling?.unit !== unit) return;
-  tellLife(owner, owner.hireling, unit.guid);
+  tellLife(owner, owner.hireling, unit);
   owner.hireling.unit = null;
   owner.hireling.lifeShare = 0;
   listHireling(owner);
@@ -150,6 +149,7 @@ export function hirelingLearns(hero: Hero, experience: number): void {
   const { hireling } = hero;
   if (!hireling?.unit) return;
   hireling.experience += experience;
+  tellStat(hero, hireling.unit, STAT.experience, hireling.experience);
   const next = hirelingStats(hireling.seed, hireling.level + 1);
   if (hireling.experience < next.experience || hireling.level >= stat(hero, STAT.level)) return;
   hireling.level++;

@@ -1,6 +1,13 @@
 /** Builds the packets that describe a unit to a client when it comes into view. */
 import { writeItem } from "../../site/engine/item-bits.ts";
-import { FALLEN, ITEM_ACTION, MOVE_KIND, NOBODY, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import {
+  FALLEN,
+  ITEM_ACTION,
+  MOVE_KIND,
+  NOBODY,
+  PET,
+  SERVER_PACKETS,
+} from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { clamp } from "../../site/lib/numbers.ts";
 import { type Corpse, type Game, type Hero, type Item, type Monster, subtile, type Unit } from "./game.ts";
@@ -58,6 +65,15 @@ const gearOf = (unit: Monster): readonly Item[] => {
   return hireling?.unit === unit ? hireling.gear : [];
 };
 
+/** What tells a client a hireling's name and whose he is. */
+export function petPackets(unit: Monster): readonly Uint8Array[] {
+  const { guid, row, owner } = unit;
+  if (owner?.hireling?.unit !== unit) return [];
+  const { seed, name } = owner.hireling;
+  const entry = { kind: PET.hireling, classId: row.classId, owner: owner.guid, guid, seed, name };
+  return [SERVER_PACKETS.assignPet.compose(entry)];
+}
+
 export function spawnPackets(game: Game, unit: Unit, to: Hero): readonly Uint8Array[] {
   const { guid } = unit;
   const { x, y } = subtile(unit);
@@ -82,6 +98,8 @@ export function spawnPackets(game: Game, unit: Unit, to: Hero): readonly Uint8Ar
           owner: unit.owner?.guid ?? NOBODY,
           modifiers: new Uint8Array(3),
         }),
+        // His own hero has heard it already.
+        ...(unit.owner === to ? [] : petPackets(unit)),
         ...gearOf(unit).map((item) => ownedItemPacket(game, ITEM_ACTION.wornByOther, unit, item)),
         ...(unit.walk ? [movePacket(unit)] : []),
         ...(hasNews(game, to, unit) ? [SERVER_PACKETS.speechMark.compose(unitIdFields(unit))] : []),
