@@ -20,6 +20,8 @@ const heroes: NumberedTexts = {
   5304: "This hero is dead and cannot play.",
   10927: "Ladder",
   11077: "Expansion",
+  11143: "This service keeps your heroes until you delete them.",
+  11144: "An account has room for eight.",
   // At most three lines of 37 letters each.
   5128: "A hunter of the high woods, deadly at a distance.",
   5129: "He speaks with the dead, and they listen.",
