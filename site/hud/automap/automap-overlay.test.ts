@@ -3,6 +3,7 @@ import { test } from "node:test";
 import { paint, picture } from "../../../sample/art/picture.ts";
 import { sheet } from "../../../sample/writers/dc6.ts";
 import { AUTOMAP_LAYOUT } from "../../engine/records/hud.ts";
+import type { LevelRect } from "../../engine/records/terrain.ts";
 import { fakeEngine } from "../../engine/testing/fake-engine.ts";
 import { PL2_ALPHA, PL2_ALPHA_25, PL2_BYTES } from "../../formats/pl2.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
@@ -41,7 +42,7 @@ const tile = (worldX: number, worldY = 0, rest: Partial<MapTile> = {}): MapTile 
 function mapOf(level: number, read = readFile) {
   const source = {
     levelType: () => level,
-    rooms: () => ROOMS,
+    rooms: () => ROOMS as readonly LevelRect[],
     levelRect: () => ROOMS[0]!,
     pickedFile: () => null,
     seamEdges: (to: number) => [[to, 0, 5, 0]],
@@ -69,7 +70,7 @@ function mapOf(level: number, read = readFile) {
     });
     return (px: number, py: number) => pixelAt(canvas, px, py)[0];
   }
-  return { overlay, frame, points: () => overlay.savedCells().map(({ x, y }) => [x, y]) };
+  return { source, overlay, frame, points: () => overlay.savedCells().map(({ x, y }) => [x, y]) };
 }
 
 test("the closed map records what comes on the screen in the rooms around the hero, and draws nothing", () => {
@@ -93,6 +94,15 @@ test("the closed map records what comes on the screen in the rooms around the he
     [32, 16],
   ]);
   assert.equal(overlay.evidence.cells, 5, "the object is on the map, but not in the file");
+});
+
+test("a room that comes after the hero's is recorded too", () => {
+  const { source, frame, points } = mapOf(FIELD);
+  source.rooms = () => ROOMS.slice(0, 1);
+  frame([tile(0)]);
+  source.rooms = () => ROOMS;
+  frame([tile(0), tile(3)]);
+  assert.equal(points().length, 2);
 });
 
 test("a town is revealed whole on arrival", () => {

@@ -47,7 +47,7 @@ interface RevealState {
   readonly revealed: Set<string>;
   /** Revealed on entering a town; their tiles count even when off the screen. */
   readonly entryRooms: Set<string>;
-  heroRoom: string | null;
+  heroHasCome: boolean;
   pictureLaid: boolean;
   /** The tiles seen for which the automap's table or sheet has no art. */
   readonly unnamed: Set<string>;
@@ -58,11 +58,12 @@ const roomKey = ({ x, y }: LevelRect) => `${x},${y}`;
 const roomAt = (rooms: readonly LevelRect[], px: number, py: number) =>
   rooms.find(({ x, y, w, h }) => px >= x && px < x + w && py >= y && py < y + h);
 
+/** A server may send the rooms around the hero after his own. */
 function revealAround(state: RevealState, rooms: readonly LevelRect[], { hero, level }: Sight): void {
   const here = roomAt(rooms, hero.x, hero.y);
-  if (!here || roomKey(here) === state.heroRoom) return;
-  const entersTown = state.heroRoom === null && isTownLevel(level);
-  state.heroRoom = roomKey(here);
+  if (!here) return;
+  const entersTown = !state.heroHasCome && isTownLevel(level);
+  state.heroHasCome = true;
   for (const room of rooms) {
     const isNeighbour = Math.abs(room.x - here.x) <= here.w && Math.abs(room.y - here.y) <= here.h;
     if (entersTown || isNeighbour) state.revealed.add(roomKey(room));
@@ -103,7 +104,7 @@ export function createAutomapFill({ source, selectRecord, objectCell }: FillRule
     const state = states.get(level) ?? {
       revealed: new Set(),
       entryRooms: new Set(),
-      heroRoom: null,
+      heroHasCome: false,
       pictureLaid: false,
       unnamed: new Set(),
     };
