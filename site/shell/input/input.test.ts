@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { Q9_SESSION_SKILL_CHOICE } from "../../engine/records/skills.ts";
+import { PLAYER_MODE } from "../../engine/values.ts";
 import { COMMAND } from "../../input/command-input.ts";
 import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { createConfigureControls } from "../../panels/controls/configure-controls.ts";
@@ -8,6 +9,7 @@ import { defaultControlBindings } from "../../panels/controls/control-bindings.t
 import { keyName } from "../../panels/controls/key-names.ts";
 import { createGameMenu } from "../../panels/menu/game-menu.ts";
 import { readPlainArt } from "../../panels/testing/plain-art.ts";
+import { realmDeath } from "../joined/death.ts";
 import { isOpen, openPanel } from "../panels/side-panels.ts";
 import { openPanelAt, queueHeldRepeats } from "../picking/pointer-owners.ts";
 import { armButton, BUTTON_SLOTS, type ButtonSlot, isPressed } from "../state/buttons.ts";
@@ -292,10 +294,11 @@ test("an armed button acts only on its own pointer's release over it", () => {
     ...BUTTON_SLOTS.flatMap((slot): typeof cases => [
       [slot, (shell) => release(shell, at(5, 0)), "acted"],
       [slot, focusLost, "dropped"],
+      [slot, (shell) => realmDeath(shell).observe(PLAYER_MODE.DT), "dropped"],
     ]),
   ];
   for (const [slot, end, expected] of cases) {
-    const { shell } = playing();
+    const { shell } = playing({ q9_hero_is_down: () => 1, q9_death_closes_panel: () => 0 });
     let outcome = "armed";
     armButton(shell, at(5, 0), slot, {
       isOver: (x) => x < 10,

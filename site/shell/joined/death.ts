@@ -4,6 +4,7 @@ import { actOfLevel, TOWN_LEVELS } from "../../engine/towns.ts";
 import { bindDeathRules, createRealmDeath, type RealmDeath } from "../../joined/realm-death.ts";
 import { levelAhead } from "../files/area-prefetch.ts";
 import { closeListed } from "../panels/closing.ts";
+import { BUTTON_SLOTS, dropButton } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { runsHere } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
@@ -32,6 +33,8 @@ export function realmDeath(shell: Shell): RealmDeath {
       if (name && !runsHere(shell)) shell.online.realmDeadNames.add(name.toLowerCase());
     },
     close(names) {
+      // A menu that its button's release opened now would stop a local game, and with it his fall.
+      for (const slot of BUTTON_SLOTS) dropButton(shell, slot);
       closeListed(shell, names);
       realmInput(shell).heroDied();
       townAhead();
