@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { ITEM_PAGE } from "../../engine/values.ts";
+import { ITEM_PAGE, PLAYER_MODE } from "../../engine/values.ts";
 import type { Point } from "../../lib/scene.ts";
 import { buttonPlace, frameBox, REL } from "../../social/party/party-rules.ts";
 import { beginLateHolds, releaseConfiguredHold } from "../game/held-functions.ts";
@@ -334,6 +334,20 @@ test("a key whose panel somebody else has just opened or closed does nothing, an
   pass(500);
   key("KeyI");
   assert.deepEqual(open(), ["inventory"]);
+});
+
+test("an Escape that was meant for the death screen opens no menu in town", () => {
+  const { shell, pass, key } = page();
+  const { gameMenu } = shell.menus;
+  const heroIs = (mode: number) => Object.assign(shell.game, { snapshot: { ...shell.game.snapshot, mode } });
+  heroIs(PLAYER_MODE.DD);
+  pass(1000);
+  heroIs(PLAYER_MODE.TN);
+  key("Escape");
+  assert.equal(gameMenu.object, null);
+  pass(500);
+  key("Escape");
+  assert.ok(gameMenu.object);
 });
 
 test("a key that holds something counts for as long as it is down, whatever had the keys when it was pressed", () => {

@@ -107,7 +107,7 @@ function hasOtherMeaning({ code, action }: KeyPress, before: Surfaces, now: Surf
   const hasNewPage = before.over !== now.over || before.page !== now.page;
   const [panelsBefore, panelsNow] = [panelsOf(before), panelsOf(now)];
   if (code === "Enter") return hasNewPage;
-  if (code === "Escape") return hasNewPage || isOther(panelsBefore, panelsNow);
+  if (code === "Escape") return hasNewPage || before.isHeroDown !== now.isHeroDown || isOther(panelsBefore, panelsNow);
   const panel = action && PANEL_KEYS[action];
   return !!panel && panelsBefore.includes(panel) !== panelsNow.includes(panel);
 }

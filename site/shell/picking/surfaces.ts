@@ -3,6 +3,7 @@
  * are meant for what was there then.
  */
 import type { ControlPlaces } from "../../front-end/front-end-control.ts";
+import { isDyingOrDead } from "../../joined/realm-death.ts";
 import type { Xy } from "../../lib/scene.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { isBetweenGames } from "../game/session-lifecycle.ts";
@@ -106,6 +107,7 @@ export const surfacesNow = (shell: Shell): Surfaces => ({
   journey: shell.connection.reassignFade.journey,
   box: shell.display.box,
   isChatOpen: shell.messages.chat !== null,
+  isHeroDown: isDyingOrDead(shell.game.snapshot?.mode),
   held: (shell.frame.pointerDraw?.item?.drawn && shell.frame.pointerDraw.item.engineId) || 0,
 });
 

@@ -59,6 +59,7 @@ export interface Surfaces {
   /** The canvas's size on the page: in another one everything lies elsewhere. */
   readonly box: string;
   readonly isChatOpen: boolean;
+  readonly isHeroDown: boolean;
   /** The id of the item on the cursor; 0 for none. */
   readonly held: number;
 }
