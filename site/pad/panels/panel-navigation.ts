@@ -104,7 +104,7 @@ function moveItems(layer: Layer, input: PadInput, { shell, base, targets, contex
   const press = itemMoves.nextPress(input.now);
   if (!press) return;
   const plan = press.quick ? quickMovePlan(base, targets, context, press) : null;
-  clickPlanned(layer, plan?.[0] ?? press);
+  clickPlanned(layer, { ...press, ...plan?.[0] });
   const places = plan?.slice(1) ?? [];
   if (places.length > 0) itemMoves.carry(itemIdOf(press.key), places);
 }
