@@ -336,16 +336,18 @@ test("a key whose panel somebody else has just opened or closed does nothing, an
   assert.deepEqual(open(), ["inventory"]);
 });
 
-test("an Escape that was meant for the death screen opens no menu in town", () => {
-  const { shell, pass, key } = page();
+test("an Escape or a tap that was meant for the death screen opens nothing in town", () => {
+  const { shell, pass, key, isSwallowed } = page();
   const { gameMenu } = shell.menus;
   const heroIs = (mode: number) => Object.assign(shell.game, { snapshot: { ...shell.game.snapshot, mode } });
+  shell.hud.controlPanelEvidence = { hud: { levelButtons: [] } } as never;
   heroIs(PLAYER_MODE.DD);
   pass(1000);
   heroIs(PLAYER_MODE.TN);
   key("Escape");
-  assert.equal(gameMenu.object, null);
+  assert.deepEqual([gameMenu.object, isSwallowed("hud")], [null, true]);
   pass(500);
+  assert.ok(!isSwallowed("hud"));
   key("Escape");
   assert.ok(gameMenu.object);
 });

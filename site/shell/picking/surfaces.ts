@@ -113,12 +113,12 @@ export const surfacesNow = (shell: Shell): Surfaces => ({
 
 /**
  * What has a canvas point to itself: the screen or dialog over all, with its page, or else the panel on this half or the
- * ground. The control panel stays the same whatever is open.
+ * ground. The control panel stays the same whatever is open, and takes no press while the hero is down.
  */
 export function coverAt(shell: Shell, surfaces: Surfaces, { x, y }: Xy): readonly unknown[] {
-  const { over, control, page, left, right, journey, box } = surfaces;
+  const { over, control, page, left, right, journey, box, isHeroDown } = surfaces;
   if (over !== null) return [over, control, page, box];
-  if (isOnHud(shell, x, y)) return ["hud", box];
+  if (isOnHud(shell, x, y)) return ["hud", isHeroDown, box];
   return [(x < shell.page.canvas.width / 2 ? left : right) || journey, box];
 }
 
