@@ -54,7 +54,7 @@ export type UnitCursor =
 export interface RealmUnitsOptions {
   readonly rowOf: (classId: number) => Pick<MonsterRow, "interact" | "killable" | "named"> | null;
   readonly unitInfo: (type: number, guid: number) => RealmUnitInfo | null;
-  /** Whether the local player has declared hostility to that player. */
+  /** Whether the hero may strike that player now, and so his pets. */
   readonly hostilePlayer: (guid: number) => boolean;
   /** The HUD's rules for the plate's life bar and name colour. */
   readonly hoverLife: (unit: PlateLife) => number;
