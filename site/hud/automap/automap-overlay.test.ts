@@ -105,10 +105,16 @@ test("a room that comes after the hero's is recorded too", () => {
   assert.equal(points().length, 2);
 });
 
-test("a town is revealed whole on arrival", () => {
-  const { frame, points } = mapOf(TOWN);
-  frame([tile(39, 19)]);
-  assert.deepEqual(points(), [[160, 232]]);
+test("a town is revealed whole on arrival, also when its rooms come one after another", () => {
+  const { source, frame, points } = mapOf(TOWN);
+  source.rooms = () => ROOMS.slice(0, 1);
+  frame([tile(0)]);
+  source.rooms = () => ROOMS;
+  frame([tile(0), tile(39, 19)]);
+  assert.deepEqual(points(), [
+    [0, 0],
+    [160, 232],
+  ]);
 });
 
 test("cells are placed and blended by the settings and the level's type", () => {

@@ -47,7 +47,8 @@ interface RevealState {
   readonly revealed: Set<string>;
   /** Revealed on entering a town; their tiles count even when off the screen. */
   readonly entryRooms: Set<string>;
-  heroHasCome: boolean;
+  /** The room in which the hero first came into the level. */
+  arrivalRoom: string | null;
   pictureLaid: boolean;
   /** The tiles seen for which the automap's table or sheet has no art. */
   readonly unnamed: Set<string>;
@@ -58,16 +59,16 @@ const roomKey = ({ x, y }: LevelRect) => `${x},${y}`;
 const roomAt = (rooms: readonly LevelRect[], px: number, py: number) =>
   rooms.find(({ x, y, w, h }) => px >= x && px < x + w && py >= y && py < y + h);
 
-/** A server may send the rooms around the hero after his own. */
+/** Looks again on every frame, as a server may send the other rooms after the hero's own. */
 function revealAround(state: RevealState, rooms: readonly LevelRect[], { hero, level }: Sight): void {
   const here = roomAt(rooms, hero.x, hero.y);
   if (!here) return;
-  const entersTown = !state.heroHasCome && isTownLevel(level);
-  state.heroHasCome = true;
+  state.arrivalRoom ??= roomKey(here);
+  const arrivesInTown = isTownLevel(level) && roomKey(here) === state.arrivalRoom;
   for (const room of rooms) {
     const isNeighbour = Math.abs(room.x - here.x) <= here.w && Math.abs(room.y - here.y) <= here.h;
-    if (entersTown || isNeighbour) state.revealed.add(roomKey(room));
-    if (entersTown) state.entryRooms.add(roomKey(room));
+    if (arrivesInTown || isNeighbour) state.revealed.add(roomKey(room));
+    if (arrivesInTown) state.entryRooms.add(roomKey(room));
   }
 }
 
@@ -104,7 +105,7 @@ export function createAutomapFill({ source, selectRecord, objectCell }: FillRule
     const state = states.get(level) ?? {
       revealed: new Set(),
       entryRooms: new Set(),
-      heroHasCome: false,
+      arrivalRoom: null,
       pictureLaid: false,
       unnamed: new Set(),
     };
