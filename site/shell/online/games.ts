@@ -80,7 +80,8 @@ export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "re
     if (!sceneIsShown(shell)) connection.joinLoading.start();
   } catch (error) {
     if (signal?.aborted || failureFields(error).mcpStage) {
-      // A join is announced before its reply, and that leaves the chat. Without its realm session, the next lobby enters it.
+      // A join is announced before its reply, and that leaves the chat. If the realm session is gone too, the next lobby
+      // enters the chat again.
       if (flow?.mcpSession) flow.account?.chatLink?.resume();
     } else if (!flow?.signal.aborted) showSessionLost(shell, Object.assign(error as Error, { sessionLost: true }));
     throw error;
