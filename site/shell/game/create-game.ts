@@ -29,7 +29,7 @@ export async function createGame(shell: Shell, entry: GameEntry): Promise<void> 
   fillClassSelect(shell, hero);
   // The create copies the name into the hero.
   if (hero.name) engineOf(shell).call("q9_session_set_character_name", hero.name);
-  const gridConfigured = configureStashGrid(shell);
+  const gridConfigured = configureStashGrid(shell, true);
 
   let fixture: SessionFixture | undefined;
   if (hero.stored) loadHero(shell, session, hero, hero.stored);
@@ -45,7 +45,7 @@ export async function createGame(shell: Shell, entry: GameEntry): Promise<void> 
   page.classSelect.value = String(snapshot.playerClass);
   const { seed, act, level } = snapshot;
   game.currentFixture = fixture ?? { seed, difficulty: hero.difficulty, act0: act - 1, level };
-  if (!gridConfigured && !configureStashGrid(shell))
+  if (!gridConfigured && !configureStashGrid(shell, true))
     shell.stashPages.error = "Coffrel stash grid not configured; retail rows kept";
   if (shell.stashPages.enabled) void coffrelLoad(shell, hero.name);
 }

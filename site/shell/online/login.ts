@@ -4,9 +4,10 @@ import { skrnChangeEmail, skrnChangePassword, skrnResetPassword } from "../../on
 import type { Transport } from "../../online/transport.ts";
 import { openCharacterCreate } from "../front-end/character-entry.ts";
 import { indexedSceneSource } from "../front-end/front-end-screen.ts";
+import { configureStashGrid } from "../saves/stash-page-files.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
-import { engineOf, type Shell } from "../state/shell.ts";
+import type { Shell } from "../state/shell.ts";
 import { beginFlow, type RealmFlow, type RealmServer, setTransportState } from "../state/slices/connection-state.ts";
 import { withStorage } from "../state/storage.ts";
 import {
@@ -23,11 +24,9 @@ import { leaveRealmLogin } from "./leave.ts";
 const LAST_SKAR_KEY = "ashloom.lastSkar";
 
 export function showConfiguredRealmLogin(shell: Shell, server: RealmServer, skrn: Transport): void {
-  const engine = engineOf(shell);
   shell.frontEnd.characterEntryReader.cancel();
   // A server knows only the standard stash.
-  if (engine.has("q9_session_configure_coffrel_stash_grid"))
-    engine.call("q9_session_configure_coffrel_stash_grid", 0, 0);
+  configureStashGrid(shell, false);
   beginFlow(shell, { server, skrn, mcp: null, protocol: null });
   setTransportState(shell, "login-required", server);
   shell.screen = SCREEN.SKAR_LOGIN;

@@ -14,11 +14,15 @@ const TABLE_RETRIES = 40;
 const TABLE_RETRY_MS = 250;
 export const SHARED_IN_USE = "the shared stash is in use in another tab";
 
-/** Returns false without larger grids, or while the engine has not loaded its tables, as before its first game. */
-export function configureStashGrid(shell: Shell): boolean {
+/**
+ * Sets the size of the stash: the extra pages of single-player games are larger than the standard one. Returns false if
+ * the engine knows only that one, or has not loaded its tables yet, as before its first game.
+ */
+export function configureStashGrid(shell: Shell, isSinglePlayer: boolean): boolean {
   const engine = engineOf(shell);
   if (!engine.has("q9_session_configure_coffrel_stash_grid")) return false;
-  return engine.call("q9_session_configure_coffrel_stash_grid", Number(shell.stashPages.enabled), 1) !== 0;
+  const isLarger = isSinglePlayer && shell.stashPages.enabled;
+  return engine.call("q9_session_configure_coffrel_stash_grid", Number(isLarger), Number(isSinglePlayer)) !== 0;
 }
 
 const CLEAR_RESULT = "clear rc ";
