@@ -13,13 +13,13 @@ import { playBothSides, run } from "../testing/both-sides.ts";
 import { checkWorld } from "../testing/invariants.ts";
 import { findUnit, itemOf, monsterNamed, namesOf, newPlayer, person, slay, standBeside } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
-import { CRYPT, TOWN } from "../testing/sample-ids.ts";
+import { CRYPT, FIELD, TOWN } from "../testing/sample-ids.ts";
 import { hurtMonster } from "./combat/combat.ts";
-import type { Monster } from "./game.ts";
+import { distance, type Monster } from "./game.ts";
 import { openSpot, spotBesideHeroes } from "./populate.ts";
 import { questStage } from "./quest-record.ts";
 import { createGameServer } from "./server.ts";
-import { ACT_LOAD_TICKS, travelTo } from "./travel.ts";
+import { ACT_LOAD_TICKS, openPortal, travelTo } from "./travel.ts";
 
 const data = await sampleGameData();
 
@@ -78,6 +78,16 @@ test("a portal leads to the town and back, and a waypoint to places one knows", 
   player.send("interact", { type: UNIT_TYPE.object, guid: fire(1).guid });
   assert.equal(player.send("waypoint", { object: fire(1).guid, level: 2 }), 1);
   assert.equal(player.hero.room?.level, 2);
+});
+
+test("friends' portals lie side by side, in the field and in the town", () => {
+  const server = sampleServer(data);
+  const { game } = server;
+  const friends = ["Tova", "Ulf"].map((name) => newPlayer(server, name).hero);
+  for (const hero of friends) travelTo(game, hero, FIELD);
+  for (const hero of friends) openPortal(game, hero);
+  const [first, second] = friends.map(({ portal }) => portal!.ends);
+  for (const end of [0, 1]) assert.ok(distance(first![end]!, second![end]!) >= 3, `${end}`);
 });
 
 test("a hireling follows and fights", () => {

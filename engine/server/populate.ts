@@ -160,11 +160,12 @@ const SPACING = 3;
 const isClearOf = (others: readonly Unit[]) => (spot: Xy) =>
   others.every(({ at }) => Math.hypot(at.x - spot.x, at.y - spot.y) >= SPACING);
 
-/** An open spot that is also clear of the heroes and hirelings who stand there, apart from those who are to come. */
+/** An open spot that is also clear of the other heroes, and of their hirelings and portals. */
 export function spotBesideHeroes({ ground, heroes }: Game, near: Xy, apart: number, arriving?: Hero): Xy {
   const others = [...heroes].filter((hero) => hero !== arriving);
   const hirelings = others.flatMap(({ hireling }) => hireling?.unit ?? []);
-  return nearestSpot(ground, near, apart, isClearOf([...others, ...hirelings]));
+  const portals = others.flatMap(({ portal }) => portal?.ends ?? []);
+  return nearestSpot(ground, near, apart, isClearOf([...others, ...hirelings, ...portals]));
 }
 
 /** Beside his hero, and clear of everybody and everything there: his figure would hide what lies under it. */
