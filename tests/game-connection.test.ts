@@ -5,7 +5,11 @@ import type { AddressInfo } from "node:net";
 import { type TestContext, test } from "node:test";
 import { WebSocket, WebSocketServer } from "ws";
 import { VOICE } from "../engine/rules/house-rules.ts";
+import { openSpot, townOf } from "../engine/server/populate.ts";
+import { travel, travelTo } from "../engine/server/travel.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
+import { person } from "../engine/testing/player.ts";
+import { CRYPT } from "../engine/testing/sample-ids.ts";
 import { serveGame } from "../service/game/game-leg.ts";
 import { startTestService } from "../service/testing/test-service.ts";
 import { NPC_REQUEST } from "../site/engine/packets/client-packets.ts";
@@ -25,6 +29,7 @@ import { cameraCentre } from "../site/shell/game/camera.ts";
 import { sessionAdapter } from "../site/shell/game/session-adapter.ts";
 import { gameHasFailed } from "../site/shell/game/session-lifecycle.ts";
 import { drawPostedLine } from "../site/shell/hud/messages.ts";
+import { realmInput } from "../site/shell/joined/action-sender.ts";
 import { advanceRealmClientUnits, skipPause } from "../site/shell/joined/connection/client-frame.ts";
 import { createAndJoinConfiguredGame, enterLocalRealm } from "../site/shell/joined/connection/join.ts";
 import { createDeliveryPipeline } from "../site/shell/joined/connection/pipeline.ts";
@@ -322,7 +327,8 @@ async function joinRemoteGame(t: TestContext) {
     ticket: service.ticketFor("Tova", 1),
   }));
   await until("the scene is up", () => shell.joined.realmSceneActive);
-  return { ...started, socket: sockets[1]!, life: flow.q9gsLife! };
+  const gameServer = service.world().games.find("Test")!.server;
+  return { ...started, socket: sockets[1]!, life: flow.q9gsLife!, gameServer };
 }
 
 test("a remote game is joined on the second try, runs at 25 frames a second and ends on a refusal", async (t) => {
@@ -333,6 +339,26 @@ test("a remote game is joined on the second try, runs at 25 frames a second and 
   socket.send(SERVER_PACKETS.refuse.compose({ code: 0x10 }));
   await until("the countdown runs", () => life.exiting);
   assert.deepEqual([life.reason, shell.messages.messageLines.length > 0], [19, true]);
+});
+
+test("whoever waits to speak to somebody doesn't walk back to him after a journey", async (t) => {
+  const { shell, gameServer } = await joinRemoteGame(t);
+  const { game } = gameServer;
+  const { joined } = shell;
+  const [hero] = game.heroes;
+  const smith = person(gameServer, "smith");
+  const arrives = async (from: number, journey: () => void) => {
+    journey();
+    await until("the page hears of it", () => joined.realmPlayerView!.reassignments > from);
+  };
+  await arrives(0, () => travel(game, hero!, townOf(game, 0), openSpot(game, smith.at, 6)));
+  const drawn = joined.realmMonsterViews.map((monster) => ({ ...monster, kind: "npc" }));
+  joined.realmSceneEvidence = { monsters: drawn, players: [] } as never;
+  assert.ok(realmInput(shell).interactNearest() && realmInput(shell).pending);
+  await arrives(1, () => travelTo(game, hero!, CRYPT));
+  const { x, y } = joined.realmPlayerView!;
+  for (let i = 0; i < 60; i++) update(shell);
+  assert.deepEqual([joined.realmPlayerView!.x, joined.realmPlayerView!.y, realmInput(shell).pending], [x, y, null]);
 });
 
 test("a remote game goes on in the present after a pause, without the sounds that it has missed", async (t) => {

@@ -63,8 +63,11 @@ export function syncRealmScene(shell: Shell): void {
     joined.realmSceneRevision = world.mapRevision;
     joined.realmSceneActive = true;
     joined.levelAhead = null;
-    // The game needn't wait any more for pictures of what he has left behind.
-    if (hasJumped) joined.unseen.clear();
+    // The game needn't wait any more for pictures of what he has left behind, and he doesn't walk back to anybody there.
+    if (hasJumped) {
+      joined.unseen.clear();
+      joined.realmSceneEvidence = null;
+    }
     refreshRealmView(shell);
     // Some servers send the quest record, which the waypoint menu needs too, only when they are asked.
     if (!wasUp && !joined.realmReads?.questWords) realmInput(shell).questLogOpened();
