@@ -1,7 +1,7 @@
 /** Runs server and client side by side and checks that their states agree. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { NPC_REQUEST, RELATION } from "../../site/engine/packets/client-packets.ts";
+import { CLIENT_PACKETS, NPC_REQUEST, RELATION } from "../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
@@ -221,6 +221,23 @@ test("after a talk the hero stands where his player sees him, though a slow line
   player.send("interact", named);
   run(server, [player], 100);
   assert.deepEqual(...(places(player) as [unknown, unknown]));
+});
+
+test("what a hero was told before he heard of his journey ends with it, on both sides", () => {
+  const { server, player, aside, standAside } = gameBesideSmith();
+  const goal = subtileOf(aside(20));
+  for (const isBusy of [true, false]) {
+    standAside(-15);
+    if (isBusy) skillAt(player.client, true, player.hero.at);
+    travel(server.game, player.hero, townOf(server.game, 0), aside(-5));
+    moveTo(player.client, goal, true);
+    player.connection.receive(CLIENT_PACKETS.runTo.compose(goal));
+    for (let i = 0; i < 3; i++) server.tick();
+    run(server, [player], 50);
+    const [there, here] = places(player) as [Xy, Xy];
+    assert.deepEqual(there, here);
+    assert.ok(chebyshev(here, subtileOf(aside(-5))) < 5, `${isBusy}`);
+  }
 });
 
 test("rooms and what stands in them come and go with the hero", () => {

@@ -64,6 +64,10 @@ export const WORLD_HANDLERS = {
     const unit = player ?? (type === UNIT_TYPE.monster ? client.monsters.get(guid) : undefined);
     if (unit) putAt(client, unit, { x, y });
     if (!player) return;
+    // A journey ends what he was told before. The server may hear some of that only now: his place, sent back, stops him.
+    if (player === client.hero && value !== 0) {
+      Object.assign(client, { next: null, waitingUse: null, followsSomebody: false, resync: { x, y } });
+    }
     player.reassignments++;
     player.reassignValue = value;
   },

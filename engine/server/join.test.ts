@@ -107,9 +107,13 @@ test("a hero walks out of the town, over the field and down the stair, and alway
   assert.deepEqual(namesOf(received)[0], "reassignUnit");
   assert.ok(received.some(({ name }) => name === "hideRoom"));
   assert.equal(player.send("interact", { type: UNIT_TYPE.tile, guid: stair.guid }), 0, "he has left that stair behind");
-  player.send("runTo", left);
-  player.wait(2);
-  assert.equal(player.hero.walk, null, "he was still to hear of his journey when he clicked there");
+  const dark = { x: 3000, y: 3000 };
+  assert.equal(server.game.ground.levelAt(dark.x, dark.y), undefined);
+  for (const clicked of [left, dark]) {
+    player.send("runTo", clicked);
+    player.wait(2);
+    assert.equal(player.hero.walk, null, "he was still to hear of his journey when he clicked there");
+  }
 });
 
 /** Walks there by clicks that stay on the screen. */

@@ -64,10 +64,17 @@ const isGoal = (walk: Walk | null, { x, y }: Xy) => {
 
 const isShown = (hero: Hero, room: Room): boolean => hero.client?.rooms.has(room) === true;
 
-function walkToPoint(game: Game, hero: Hero, point: Xy, runs: boolean): Outcome {
-  // Whoever clicks before he hears of his journey means the ground that he has left.
+/** In subtiles: further than any screen shows. */
+const OUT_OF_SIGHT = 200;
+
+/** Whoever has not yet heard of his journey means the ground that he has left, or the dark around it. */
+function isLeftBehind(game: Game, hero: Hero, point: Xy): boolean {
   const room = game.rooms.get(roomKey(point.x, point.y));
-  if (room && !isShown(hero, room)) return "obvious";
+  return room ? !isShown(hero, room) : distance(hero, { at: point }) > OUT_OF_SIGHT;
+}
+
+function walkToPoint(game: Game, hero: Hero, point: Xy, runs: boolean): Outcome {
+  if (isLeftBehind(game, hero, point)) return "obvious";
   // A held button repeats its command; the current walk continues.
   if (hero.next === null && isGoal(hero.walk, point) && hero.runs === runs) return "done";
   goTo(game, hero, runs, (pace) => setOut(game.ground, hero.at, point, pace));
@@ -156,6 +163,7 @@ export function reassign(hero: Hero, fades: boolean): void {
 /** Accepts the client's correction of its hero's position, if it is small and not too frequent. */
 function resync(game: Game, hero: Hero, point: Xy): Outcome {
   const here = subtile(hero);
+  if (isLeftBehind(game, hero, point)) return "obvious";
   if (hero.walk === null && here.x === point.x && here.y === point.y) return "done";
   const spot = standingAt(point);
   const isStep = distance(hero, { at: spot }) <= DRIFT.most && isClear(game.ground, hero.at, spot);
