@@ -69,7 +69,7 @@ export function callHireling(game: Game, hero: Hero): void {
   }
 }
 
-/** Tells his hero, wherever that is, and whoever else sees him. */
+/** Tells his own hero, wherever he is, and whoever else sees the hireling. */
 function tellLife({ client }: Hero, { level }: Hireling, unit: Monster): void {
   const share = Math.ceil((100 * Math.max(0, unit.life)) / unit.lifeMax);
   const packet = SERVER_PACKETS.petLife.compose({ share, guid: unit.guid, level });
@@ -144,14 +144,16 @@ export function raiseHireling(game: Game, hero: Hero): Outcome {
   return "done";
 }
 
-/** A hireling gains experience from his hero's kills. */
+/** A hireling gains experience from his hero's kills, but never a higher level than his hero has. */
 export function hirelingLearns(hero: Hero, experience: number): void {
   const { hireling } = hero;
   if (!hireling?.unit) return;
-  hireling.experience += experience;
-  tellStat(hero, hireling.unit, STAT.experience, hireling.experience);
   const next = hirelingStats(hireling.seed, hireling.level + 1);
-  if (hireling.experience < next.experience || hireling.level >= stat(hero, STAT.level)) return;
+  const mayRise = hireling.level < stat(hero, STAT.level);
+  const learned = hireling.experience + experience;
+  hireling.experience = mayRise ? learned : Math.min(learned, next.experience - 1);
+  tellStat(hero, hireling.unit, STAT.experience, hireling.experience);
+  if (hireling.experience < next.experience) return;
   hireling.level++;
   Object.assign(hireling.unit, { life: next.life, lifeMax: next.life, damage: next.damage });
   sendHireling(hero);
