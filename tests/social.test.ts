@@ -108,6 +108,9 @@ test("two players see each other, chat, form a party, and trade an item for gold
   await bert.keyboard.type("120\n");
   await waitFor(anna, (shell) => shell.tradeEvidence.drawn?.theirGold === 120);
   await click(anna, "trade", "accept");
+  // Her accept outlasts a look at the message log.
+  await anna.keyboard.press("m");
+  await click(anna, "messageLog", "close");
   await waitFor(bert, (shell) => shell.tradeEvidence.drawn?.panel?.marks.theirs.tint);
   await click(bert, "trade", "accept");
 

@@ -13,6 +13,7 @@ import {
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx } from "../display/snap-or.ts";
 import { hoverFont } from "../display/texts.ts";
+import { isShown } from "../panels/side-panels.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { iconRowSide } from "./control-panel.ts";
@@ -27,7 +28,7 @@ const TIP_SOURCES: readonly TipSource[] = [
   (_, query, { hud }) => levelButtonTooltip(query, hud.levelButtons.map(isLit)),
   iconTip,
   ({ hud }, query) => beltToggleTip(query, hud.beltPopup.open),
-  ({ social }, { at: [w, h, x, y] }) => social.trade?.tip([x, y, w, h]) ?? null,
+  (shell, { at: [w, h, x, y] }) => (isShown(shell, "trade") && shell.social.trade?.tip([x, y, w, h])) || null,
 ];
 
 function barTip(shell: Shell, query: TipQuery): HudTip | null {

@@ -130,11 +130,15 @@ export const tradeButtonUnder: ControlAt = (shell, x, y) => {
   return button === "accept" ? acceptButton(shell) : button;
 };
 
-/** An open trade sees every left release, and leaves it to the other owners too. */
+/**
+ * A trade sees every left release, also beside its panel, and leaves it to the other owners too. The message log keeps
+ * its own, of which one may close it.
+ */
 export function releaseTrade(shell: Shell, release: PointerInput): boolean {
-  const { trade } = shell.social;
-  const at = onCanvas(shell, release.x, release.y);
-  if (trade?.open && isPrimary(release)) trade.release(at);
+  const isFromLog = shell.input.clicks.at(-1)?.spent === "message-log";
+  if (isShown(shell, "trade") && !isFromLog && isPrimary(release)) {
+    shell.social.trade?.release(onCanvas(shell, release.x, release.y));
+  }
   return false;
 }
 
