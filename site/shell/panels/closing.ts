@@ -2,15 +2,14 @@
 import type { DeathPanel } from "../../joined/realm-death.ts";
 import type { Shell } from "../state/shell.ts";
 import { closeMenus } from "../state/slices/menus-state.ts";
-import { closePanel, dismissPanels, isOpen, panelOf, SIDE_PANEL_NAMES } from "./side-panels.ts";
+import { closePanel, dismissPanels, panelOf, SIDE_PANEL_NAMES } from "./side-panels.ts";
 
 export const clearScreen = (shell: Shell): void => void dismissPanels(shell, SIDE_PANEL_NAMES);
 
 /** Returns whether there was a panel for Escape to close. */
 export function escapePanels(shell: Shell): boolean {
   const panelsOf = (step: number) => SIDE_PANEL_NAMES.filter((name) => panelOf(name).escape === step);
-  const steps = isOpen(shell, "messageLog") ? [panelOf("messageLog").escape] : [1, 2, 3, 4];
-  return steps.some((step) => dismissPanels(shell, panelsOf(step)));
+  return [0, 1, 2, 3, 4].some((step) => dismissPanels(shell, panelsOf(step)));
 }
 
 /** Help is a screen over the panels, and not one of them. */

@@ -122,17 +122,19 @@ test("the game hears of each window that another panel closes, and the stash wai
   assert.deepEqual([shown(), sent], [["skills"], [WINDOW_BUTTON.closeCube, WINDOW_BUTTON.closeStash]]);
 });
 
-test("the message log lies over a trade and a stash, which go on, and Escape closes it first", () => {
-  for (const name of ["trade", "stash"] as const) {
+test("the message log lies over every panel, which goes on, and Escape closes it first", () => {
+  for (const name of NAMES.filter((name) => name !== "messageLog")) {
     const { shell, sent, shown } = game();
     OPENERS[name]!(shell);
+    const before = shown();
     toggleMessage(shell);
     assert.deepEqual([shown(), sent], [["messageLog"], []]);
     escapePanels(shell);
-    assert.deepEqual([shown(), sent], [["inventory", name], []]);
+    assert.deepEqual([shown(), sent], [before, []]);
+    if (!before.includes("inventory")) continue;
     toggleMessage(shell);
     toggleInventory(shell);
-    assert.deepEqual([shown(), sent], [["inventory", name], []]);
+    assert.deepEqual([shown(), sent], [before, []]);
   }
 });
 

@@ -18,7 +18,7 @@ import { npcView } from "../state/slices/npc-state.ts";
 interface SidePanel {
   readonly half: "left" | "right" | "both";
   /** Escape closes the open panels with the lowest number, all at once. */
-  readonly escape: 1 | 2 | 3 | 4;
+  readonly escape: 0 | 1 | 2 | 3 | 4;
   /**
    * Whether a game's start and the hero's death close it. The engine answers for those that it has a name for. False for
    * one that closes only with what it belongs to.
@@ -55,7 +55,7 @@ const endConversation = ({ npc }: Shell): boolean => npc.realmNpc?.end() ?? fals
 
 /** Of two that are open on one half, because one of them waits for the game's answer, the earlier one is shown. */
 const SIDE_PANELS = {
-  messageLog: { half: "both", escape: 4, closesAtDeath: "messageLog", hidesHelpButton: true, over: "all" },
+  messageLog: { half: "both", escape: 0, closesAtDeath: "messageLog", hidesHelpButton: true, over: "all" },
   hire: {
     half: "both",
     escape: 2,
