@@ -2,9 +2,12 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { SERVER_PACKETS } from "../../engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
+import { topDialog } from "../panels/dialogs.ts";
+import { toggleMessage } from "../panels/toggles.ts";
+import type { KeyPress } from "../state/owners.ts";
 import { fetcherWithAll, playing } from "../testing/fake-shell.ts";
 import { realmNpc } from "./conversation.ts";
-import { escapeNpcScreen, leaveLostPerson } from "./dialog.ts";
+import { escapeNpcScreen, leaveLostPerson, npcEnterKey } from "./dialog.ts";
 import { realmNpcScreen } from "./screen.ts";
 
 test("a conversation waits for the art of its boxes, and ends at once only if there is none, or by Escape", () => {
@@ -42,4 +45,20 @@ test("the first talk of a game offers the road that a quest has opened, whenever
     npc.view()?.entries?.map(({ action }) => action),
     ["talk", "other", "cancel"],
   );
+});
+
+test("the message log hides a shop's question and the hirelings, and Enter then buys nothing", () => {
+  for (const mode of ["trade", "hire"]) {
+    const { shell } = playing();
+    shell.npc.realmNpc = { view: () => ({ guid: 1, mode }) } as never;
+    shell.npc.screen.object = { confirmOpen: true, enter: () => true } as never;
+    const press = () => npcEnterKey(shell, { code: "Enter", repeat: false } as KeyPress);
+    const states = [0, 1, 2].map(() => {
+      const state = [topDialog(shell), press()];
+      toggleMessage(shell);
+      return state;
+    });
+    const up = ["conversation", "used"];
+    assert.deepEqual(states, [up, [null, "free"], up], mode);
+  }
 });

@@ -7,8 +7,8 @@ import type { StageFrame } from "../../npc/stage.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { drawnHero } from "../joined/players.ts";
 import { topDialog } from "../panels/dialogs.ts";
-import { isOpen, isShown } from "../panels/side-panels.ts";
-import { hoverPoint, NOWHERE } from "../picking/pointer-owners.ts";
+import { isOpen, isTalkCovered } from "../panels/side-panels.ts";
+import { hoverPoint } from "../picking/pointer-owners.ts";
 import { armButton, pressedToken } from "../state/buttons.ts";
 import type { ControlAt, KeyPress, KeyResult, PointerInput, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -17,9 +17,9 @@ import { npcView, realmShopView } from "../state/slices/npc-state.ts";
 import { drawnNpc, realmNpc } from "./conversation.ts";
 import { realmNpcScreen } from "./screen.ts";
 
-/** The screen while a conversation is open in a game, else null. Only a frame builds it: no press waits for its art. */
+/** The screen while a conversation is seen in a game, else null. Only a frame builds it: no press waits for its art. */
 export const openNpcScreen = (shell: Shell): RealmNpcScreen | null =>
-  shell.screen === SCREEN.GAME && npcView(shell) ? shell.npc.screen.object : null;
+  shell.screen === SCREEN.GAME && npcView(shell) && !isTalkCovered(shell) ? shell.npc.screen.object : null;
 
 /** In subtiles. From farther on, the server hears no request. */
 const EARSHOT = 7;
@@ -50,15 +50,9 @@ function syncNpcDialogueVoice(shell: Shell): void {
   shell.npc.voice.sync(player, view && stringId !== undefined ? { npcId: view.guid, stringId } : null);
 }
 
-/** A shop can lie under the message log. Nothing lies over the rest of a conversation. */
-function pointerFor(shell: Shell): Shell["input"]["pointer"] {
-  if (!realmShopView(shell)) return shell.input.pointer;
-  return isShown(shell, "shop") ? hoverPoint(shell) : NOWHERE;
-}
-
 function stageFrame(shell: Shell, { ctx, snapshot }: GameFrame): StageFrame {
   const person = drawnNpc(shell, npcView(shell)?.guid ?? -1);
-  const { x, y } = pointerFor(shell);
+  const { x, y } = realmShopView(shell) ? hoverPoint(shell) : shell.input.pointer;
   const voicePlays = shell.npc.voice.isPlaying;
   return {
     ctx,
@@ -74,13 +68,14 @@ function stageFrame(shell: Shell, { ctx, snapshot }: GameFrame): StageFrame {
 
 /** A shop is a panel among the others. */
 export function drawShop(shell: Shell, frame: GameFrame): void {
-  if (isShown(shell, "shop")) openNpcScreen(shell)?.draw(stageFrame(shell, frame));
+  if (realmShopView(shell)) openNpcScreen(shell)?.draw(stageFrame(shell, frame));
 }
 
 /** The rest of a conversation lies over the panels, as do a shop's questions and tooltips. */
 export function drawConversation(shell: Shell, frame: GameFrame): void {
   syncNpcDialogueVoice(shell);
   if (!npcView(shell)) return void shell.npc.screen.object?.reset();
+  if (isTalkCovered(shell)) return;
   const screen = realmNpcScreen(shell);
   if (!screen) return void drawNotice(frame.ctx, frame.w, frame.h, "loading…");
   if (!realmShopView(shell)) screen.draw(stageFrame(shell, frame));

@@ -6,6 +6,7 @@ import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { shownControls, shownGameMenu } from "../state/slices/menus-state.ts";
 import { npcView, realmShopView } from "../state/slices/npc-state.ts";
+import { isTalkCovered } from "./side-panels.ts";
 
 /** From the top one down. */
 const IS_UP = {
@@ -17,7 +18,9 @@ const IS_UP = {
   tradeRequest: ({ social }) => Boolean(social.trade?.box),
   /** A townsperson's words, his menu, and the questions in his shop. The shop itself is a panel. */
   conversation: (shell) =>
-    npcView(shell) !== null && (!realmShopView(shell) || shell.npc.screen.object?.confirmOpen === true),
+    npcView(shell) !== null &&
+    !isTalkCovered(shell) &&
+    (!realmShopView(shell) || shell.npc.screen.object?.confirmOpen === true),
 } as const satisfies Readonly<Record<string, (shell: Shell) => boolean>>;
 
 export type DialogName = keyof typeof IS_UP;

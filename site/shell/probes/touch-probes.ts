@@ -58,8 +58,7 @@ export const touchProbes = (shell: Shell) => ({
   touchItemAt: (x: number, y: number) => (inLiveGame(shell) ? (itemCellAt(shell, x, y)?.item?.id ?? 0) : 0),
   touchBeltItemAt: (x: number, y: number) => (inGame(shell) ? (beltBoxAt(shell, x, y)?.item?.id ?? 0) : 0),
   touchSkillAt: (x: number, y: number) => (inLiveGame(shell) ? (skillTreeUnder(shell, x, y)?.skill?.id ?? 0) : 0),
-  touchShopItemAt: (x: number, y: number) =>
-    isShown(shell, "shop") ? (openNpcScreen(shell)?.offerAt([x, y]) ?? 0) : 0,
+  touchShopItemAt: (x: number, y: number) => openNpcScreen(shell)?.offerAt([x, y]) ?? 0,
   touchGoldAt: (x: number, y: number) => (inGame(shell) ? goldCoinAt(shell, x, y) : null),
   /** `gap` is the distance to the nearest equipment slot, in canvas pixels. */
   touchWeaponTabAt(x: number, y: number) {
