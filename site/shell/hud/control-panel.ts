@@ -19,6 +19,7 @@ import { clientView } from "../state/client-view.ts";
 import { type ControlAt, isByFinger, isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { toggleAutomap } from "./automap.ts";
+import { isOnBelt } from "./hud-cover.ts";
 import { heroAdvancement, heroStamina, readHudOrbs } from "./hud-reads.ts";
 import { barStrips } from "./wide-frame.ts";
 
@@ -139,8 +140,12 @@ const ICON_ACTIONS: readonly ((shell: Shell) => unknown)[] = [
   toggleGameMenu,
 ];
 
-export const miniPanelIconAt: ControlAt = ({ hud }, x, y) => {
-  const icon = hitMiniButton(hud.controlPanelEvidence, x, y);
+/** Returns -1 where there is no icon, or the open belt lies over it. */
+const iconAt = (shell: Shell, x: number, y: number): number =>
+  isOnBelt(shell, x, y) ? -1 : hitMiniButton(shell.hud.controlPanelEvidence, x, y);
+
+export const miniPanelIconAt: ControlAt = (shell, x, y) => {
+  const icon = iconAt(shell, x, y);
   return icon < 0 ? null : icon;
 };
 
@@ -150,14 +155,14 @@ export const miniPanelIconAt: ControlAt = ({ hud }, x, y) => {
  */
 export function pressMiniPanel(shell: Shell, press: Press): boolean {
   const byFinger = isByFinger(press);
-  const iconAt = (x: number, y: number) =>
-    byFinger || clientView(shell).cursorItem() === 0 ? hitMiniButton(shell.hud.controlPanelEvidence, x, y) : -1;
-  const icon = iconAt(press.x, press.y);
+  const usableAt = (x: number, y: number) =>
+    byFinger || clientView(shell).cursorItem() === 0 ? iconAt(shell, x, y) : -1;
+  const icon = usableAt(press.x, press.y);
   if (!isPrimary(press) || icon < 0) return false;
   return armButton(shell, press, "mini-panel", {
     token: `${icon}`,
-    isOver: (x, y) => iconAt(x, y) >= 0,
-    act: ({ x, y }) => ICON_ACTIONS[byFinger ? icon : iconAt(x, y)]?.(shell),
+    isOver: (x, y) => usableAt(x, y) >= 0,
+    act: ({ x, y }) => ICON_ACTIONS[byFinger ? icon : usableAt(x, y)]?.(shell),
   });
 }
 
