@@ -284,6 +284,7 @@ test("a quick move waits for the item and for the pause between two item actions
     [0, [inStash, next], [[], [RB], [RB, A], [], []], []],
     [0, [inStash, next], Array(6).fill([]), ["Shift left 460,330"]],
     [0, [inStash, next], [...Array(6).fill([]), [RB, LT], [RB, LT, A]], ["Shift left 460,330"]],
+    [0, [inStash, next], [...Array(6).fill([]), [RB, LT], [RB, LT, A]], ["Shift left 460,330"]],
   ] as const;
   for (const [cursorItem, items, polls, sent] of steps) {
     Object.assign(shell, { cursorItem, uiTargets: () => ({ inventoryGrid, stashGrid }), ...carrying(...items) });

@@ -103,7 +103,9 @@ function moveItems(layer: Layer, input: PadInput, { shell, base, targets, contex
   if (place) clickPlanned(layer, place);
   const press = itemMoves.nextPress(input.now);
   if (!press) return;
-  const plan = press.quick ? quickMovePlan(base, targets, context, press) : null;
+  // Shift sends it to the belt, and it never comes to the cursor.
+  const isForBelt = press.shift && groupOf(press.key) === "invg";
+  const plan = press.quick && !isForBelt ? quickMovePlan(base, targets, context, press) : null;
   clickPlanned(layer, { ...press, ...plan?.[0] });
   const places = plan?.slice(1) ?? [];
   if (places.length > 0) itemMoves.carry(itemIdOf(press.key), places);
