@@ -42,15 +42,21 @@ test("a thumb finds the icon that it has just tapped in the same place", () => {
 const pointer = (pointerType: string) =>
   ({ pointerId: 1, button: 0, pointerType, preventDefault() {} }) as unknown as PointerEvent;
 
-/** Presses the inventory's icon and lets it go this far to the right, then tells what is open. The icons are 20 wide. */
-function pressInventoryIcon(shell: Shell, pointerType: string, slip = 0) {
+/** Presses an icon and lets it go this far to the right. The icons are 20 wide. */
+function pressIcon(shell: Shell, icon: number, pointerType: string, slip = 0): void {
   const buttons = Array.from({ length: 7 }, (_, i) => ({ left: 20 * i, top: 531, w: 20, h: 20, frame: 0 }));
   const container = { left: 0, top: 531, w: 140, h: 20, frame: 0 };
   const hud = { runButton: null, menuButton: null, levelButtons: [], miniPanel: { container, buttons, offsetX: 0 } };
   shell.hud.controlPanelEvidence = { x: 0, y: 496, scale: 1, edge: 0, hud };
   const event = pointer(pointerType);
-  pointerPressed(shell, { event, x: 30, y: 540 });
-  releasedAnywhere(shell, { event, x: 30 + slip, y: 540 });
+  const x = 20 * icon + 10;
+  pointerPressed(shell, { event, x, y: 540 });
+  releasedAnywhere(shell, { event, x: x + slip, y: 540 });
+}
+
+/** Returns what is open then. */
+function pressInventoryIcon(shell: Shell, pointerType: string, slip?: number) {
+  pressIcon(shell, 1, pointerType, slip);
   return (["inventory", "skills"] as const).filter((name) => isOpen(shell, name));
 }
 
@@ -63,6 +69,16 @@ test("with an item on the cursor only a finger presses the icons", () => {
 test("a finger that slips onto the next icon opens what it pressed, and a mouse what it was drawn to", () => {
   assert.deepEqual(pressInventoryIcon(playing().shell, "touch", 15), ["inventory"]);
   assert.deepEqual(pressInventoryIcon(playing().shell, "mouse", 15), ["skills"]);
+});
+
+test("a finger that looks at the message log during a trade takes no accept back", () => {
+  const { shell } = playing();
+  const released: unknown[] = [];
+  shell.social.trade = { open: true, state: {}, release: (at: unknown) => released.push(at) } as never;
+  for (const isLogOpen of [true, false]) {
+    pressIcon(shell, 4, "touch");
+    assert.deepEqual([isOpen(shell, "messageLog"), released], [isLogOpen, []]);
+  }
 });
 
 test("the row doesn't move under the first finger that presses it", () => {

@@ -18,7 +18,7 @@ import { expectedThings } from "../items/expected.ts";
 import { gridBoxHover } from "../items/held-item.ts";
 import { realmWorldData } from "../joined/controllers.ts";
 import { closePanel, isShown, openPanel } from "../panels/side-panels.ts";
-import { armButton } from "../state/buttons.ts";
+import { armButton, isPressed } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
 import { heroLevel } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
@@ -131,12 +131,12 @@ export const tradeButtonUnder: ControlAt = (shell, x, y) => {
 };
 
 /**
- * A trade sees every left release, also beside its panel, and leaves it to the other owners too. The message log keeps
- * its own, of which one may close it.
+ * A trade sees every left release, also beside its panel, and leaves it to the other owners too. The message log and the
+ * icons keep their own, of which one may close or open the log.
  */
 export function releaseTrade(shell: Shell, release: PointerInput): boolean {
-  const isFromLog = shell.input.clicks.at(-1)?.spent === "message-log";
-  if (isShown(shell, "trade") && !isFromLog && isPrimary(release)) {
+  const isTheirs = isPressed(shell, "mini-panel") || shell.input.clicks.at(-1)?.spent === "message-log";
+  if (isShown(shell, "trade") && !isTheirs && isPrimary(release)) {
     shell.social.trade?.release(onCanvas(shell, release.x, release.y));
   }
   return false;
