@@ -228,7 +228,10 @@ test("what a hero was told before he heard of his journey ends with it, on both 
   const goal = subtileOf(aside(20));
   for (const isBusy of [true, false]) {
     standAside(-15);
-    if (isBusy) skillAt(player.client, true, player.hero.at);
+    if (isBusy) {
+      skillAt(player.client, true, player.hero.at);
+      player.send("leftSkillAt", subtileOf(player.hero.at));
+    }
     travel(server.game, player.hero, townOf(server.game, 0), aside(-5));
     moveTo(player.client, goal, true);
     player.connection.receive(CLIENT_PACKETS.runTo.compose(goal));

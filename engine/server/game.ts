@@ -126,6 +126,8 @@ export interface Hero extends Placed {
   setsOffFrom: number;
   /** The first tick at which his client may correct his position again. */
   driftsAfter: number;
+  /** Where a journey has put him, until his client answers with that place. */
+  arrival: Xy | null;
   /** The last tick at which a shop laid out its goods for him. */
   servedAt: number;
   /** States by name, with the tick that ends them. */

@@ -2,6 +2,7 @@
 
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../../site/engine/values.ts";
+import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { roomKey } from "../map/ground.ts";
 import { isClear, standingAt } from "../map/paths.ts";
@@ -164,6 +165,10 @@ export function reassign(hero: Hero, fades: boolean): void {
 function resync(game: Game, hero: Hero, point: Xy): Outcome {
   const here = subtile(hero);
   if (isLeftBehind(game, hero, point)) return "obvious";
+  if (hero.arrival && chebyshev(hero.arrival, point) === 0) {
+    // Only now has his client heard of his journey. What it had sent before ends here, even what still waits its turn.
+    Object.assign(hero, { arrival: null, next: null, driftsAfter: 0 });
+  }
   if (hero.walk === null && here.x === point.x && here.y === point.y) return "done";
   const spot = standingAt(point);
   const isStep = distance(hero, { at: spot }) <= DRIFT.most && isClear(game.ground, hero.at, spot);

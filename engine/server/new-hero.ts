@@ -49,6 +49,7 @@ export const blankHero = (game: Game, identity: HeroIdentity): Hero => ({
   next: null,
   setsOffFrom: 0,
   driftsAfter: 0,
+  arrival: null,
   servedAt: -1,
   states: new Map(),
   corpses: new Set(),

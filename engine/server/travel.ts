@@ -5,6 +5,7 @@ import { isTownLevel } from "../../site/engine/towns.ts";
 import { OBJECT_MODE } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { Level } from "../map/ground.ts";
+import { subtileOf } from "../map/paths.ts";
 import { PORTAL_CLASS } from "../rules/house-rules.ts";
 import { distance, type Game, type Hero, later, type MapObject, newGuid, type Portal } from "./game.ts";
 import { callHireling } from "./hirelings.ts";
@@ -53,6 +54,7 @@ export function travel(game: Game, hero: Hero, level: Level, goal: Xy): void {
   hero.walk = null;
   hero.next = null;
   hero.waypoint = null;
+  hero.arrival = subtileOf(at);
   const act = level.row.act0;
   const isNewAct = act > (hero.acts[game.difficulty] ?? -1);
   if (isNewAct) hero.acts[game.difficulty] = act;
