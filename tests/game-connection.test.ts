@@ -347,18 +347,26 @@ test("whoever waits to speak to somebody doesn't walk back to him after a journe
   const { joined } = shell;
   const [hero] = game.heroes;
   const smith = person(gameServer, "smith");
-  const arrives = async (from: number, journey: () => void) => {
+  const arrives = async (journey: () => void) => {
+    const { reassignments } = joined.realmPlayerView!;
     journey();
-    await until("the page hears of it", () => joined.realmPlayerView!.reassignments > from);
+    await until("the page hears of it", () => {
+      update(shell);
+      return joined.realmPlayerView!.reassignments > reassignments;
+    });
   };
-  await arrives(0, () => travel(game, hero!, townOf(game, 0), openSpot(game, smith.at, 6)));
-  const drawn = joined.realmMonsterViews.map((monster) => ({ ...monster, kind: "npc" }));
-  joined.realmSceneEvidence = { monsters: drawn, players: [] } as never;
-  assert.ok(realmInput(shell).interactNearest() && realmInput(shell).pending);
-  await arrives(1, () => travelTo(game, hero!, CRYPT));
-  const { x, y } = joined.realmPlayerView!;
-  for (let i = 0; i < 60; i++) update(shell);
-  assert.deepEqual([joined.realmPlayerView!.x, joined.realmPlayerView!.y, realmInput(shell).pending], [x, y, null]);
+  const standsAside = (far: number) => travel(game, hero!, townOf(game, 0), openSpot(game, smith.at, far));
+  for (const journey of [() => travelTo(game, hero!, CRYPT), () => standsAside(20)]) {
+    await arrives(() => standsAside(6));
+    const drawn = joined.realmMonsterViews.map((monster) => ({ ...monster, kind: "npc" }));
+    joined.realmSceneEvidence = { monsters: drawn, players: [] } as never;
+    realmInput(shell).interactNearest();
+    assert.ok(realmInput(shell).pending);
+    await arrives(journey);
+    const { x, y } = joined.realmPlayerView!;
+    for (let i = 0; i < 60; i++) update(shell);
+    assert.deepEqual([joined.realmPlayerView!.x, joined.realmPlayerView!.y, realmInput(shell).pending], [x, y, null]);
+  }
 });
 
 test("a remote game goes on in the present after a pause, without the sounds that it has missed", async (t) => {

@@ -80,6 +80,7 @@ export function createRealmInput(options: RealmInputOptions) {
   /** A click that was made before the server had answered the choice of its skill. */
   let waiting: { readonly hand: Hand; act(view: RealmInputScene): boolean } | null = null;
 
+  /** Forgets what the hero was to do next. */
   function cancel(): void {
     waiting = null;
     hero.cancel();
@@ -194,6 +195,7 @@ export function createRealmInput(options: RealmInputOptions) {
     get lock(): UnitRef | null {
       return lock;
     },
+    cancel,
     leftClick,
     rightClick,
     npcInteraction,

@@ -63,7 +63,7 @@ export function syncRealmScene(shell: Shell): void {
     joined.realmSceneRevision = world.mapRevision;
     joined.realmSceneActive = true;
     joined.levelAhead = null;
-    // The game needn't wait any more for pictures of what he has left behind, and he doesn't walk back to anybody there.
+    // The game needn't wait any more for pictures of what he has left behind, and nobody there can be clicked.
     if (hasJumped) {
       joined.unseen.clear();
       joined.realmSceneEvidence = null;

@@ -35,8 +35,8 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
     if (bytes.length === 0) return;
     walkThroughPause(shell);
     const { state, players, monsters } = connection.frameFeed.feed(protocol, bytes, {
-      // An open menu stops the client's frames, which would read the hero's new place.
-      live: joined.realmSceneActive && !shownGameMenu(shell),
+      // An open menu stops the client's frames, which would read the hero's new place. Whoever waits to act needs it now.
+      live: joined.realmSceneActive && !shownGameMenu(shell) && !realmInput(shell).pending,
       current: { state: joined.realmPlayerView, players: joined.realmRosterView, monsters: joined.realmMonsterViews },
     });
 
@@ -48,7 +48,9 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
     joined.realmPlayerView = state;
     connection.sessionEvents?.present(protocol.q9gsClientTakeSessionEvents());
     joined.realmRosterView = players;
+    const { journey } = connection.reassignFade;
     connection.reassignFade.observe(players, state, page.now());
+    if (connection.reassignFade.journey !== journey) realmInput(shell).cancel();
     joined.realmMonsterViews = monsters;
     joined.realmWorldView = protocol.q9gsClientWorldState();
     showWorld(shell);
