@@ -8,6 +8,7 @@ const ROUTES = {
   npcInteraction: SERVER_PACKETS.quests.opcode,
   applyHotkey: SERVER_PACKETS.hotkey.opcode,
   applyWeaponSwitch: SERVER_PACKETS.swapWeapons.opcode,
+  reassignUnit: SERVER_PACKETS.reassignUnit.opcode,
 } as const;
 
 type Route = keyof typeof ROUTES;

@@ -63,11 +63,8 @@ export function syncRealmScene(shell: Shell): void {
     joined.realmSceneRevision = world.mapRevision;
     joined.realmSceneActive = true;
     joined.levelAhead = null;
-    // The game needn't wait any more for pictures of what he has left behind, and nobody there can be clicked.
-    if (hasJumped) {
-      joined.unseen.clear();
-      joined.realmSceneEvidence = null;
-    }
+    // The game needn't wait any more for pictures of what he has left behind.
+    if (hasJumped) joined.unseen.clear();
     refreshRealmView(shell);
     // Some servers send the quest record, which the waypoint menu needs too, only when they are asked.
     if (!wasUp && !joined.realmReads?.questWords) realmInput(shell).questLogOpened();

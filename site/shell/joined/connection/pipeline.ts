@@ -1,6 +1,8 @@
 /** What happens to each delivery of the game server's packets, in order: engine, page models, answers, and the screen. */
 
 import { CLIENT_PACKETS } from "../../../engine/packets/client-packets.ts";
+import { SERVER_PACKETS } from "../../../engine/packets/server-packets.ts";
+import { UNIT_TYPE } from "../../../engine/values.ts";
 import { type RouteHandlers, routeRealmPackets } from "../../../joined/delivery/realm-packet-routes.ts";
 import { createRealmResync } from "../../../joined/delivery/realm-resync.ts";
 import { createLoadCompleteOrder, worldDownScreen } from "../../../joined/delivery/realm-world-order.ts";
@@ -28,6 +30,12 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
     npcInteraction: (packet) => realmInput(shell).npcInteraction(packet),
     applyHotkey: (packet) => protocol.q9gsApplyHotkey(packet),
     applyWeaponSwitch: (packet) => protocol.q9gsApplyWeaponSwitch(packet, expansion),
+    reassignUnit(packet) {
+      const { type, guid, value } = SERVER_PACKETS.reassignUnit.read(packet);
+      const isJourney = type === UNIT_TYPE.player && guid === joined.realmPlayerView?.guid && value !== 0;
+      // He would walk back to whomever he was to speak to.
+      if (isJourney) realmInput(shell).cancel();
+    },
   };
 
   return function feedRealmPlayerFrame(delivery: Uint8Array): void {
@@ -35,8 +43,8 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
     if (bytes.length === 0) return;
     walkThroughPause(shell);
     const { state, players, monsters } = connection.frameFeed.feed(protocol, bytes, {
-      // An open menu stops the client's frames, which would read the hero's new place. Whoever waits to act needs it now.
-      live: joined.realmSceneActive && !shownGameMenu(shell) && !realmInput(shell).pending,
+      // An open menu stops the client's frames, which would read the hero's new place.
+      live: joined.realmSceneActive && !shownGameMenu(shell),
       current: { state: joined.realmPlayerView, players: joined.realmRosterView, monsters: joined.realmMonsterViews },
     });
 
@@ -48,9 +56,7 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
     joined.realmPlayerView = state;
     connection.sessionEvents?.present(protocol.q9gsClientTakeSessionEvents());
     joined.realmRosterView = players;
-    const { journey } = connection.reassignFade;
     connection.reassignFade.observe(players, state, page.now());
-    if (connection.reassignFade.journey !== journey) realmInput(shell).cancel();
     joined.realmMonsterViews = monsters;
     joined.realmWorldView = protocol.q9gsClientWorldState();
     showWorld(shell);
