@@ -4,6 +4,7 @@ import { once } from "node:events";
 import type { AddressInfo } from "node:net";
 import { type TestContext, test } from "node:test";
 import { WebSocket, WebSocketServer } from "ws";
+import { subtileOf } from "../engine/map/paths.ts";
 import { VOICE } from "../engine/rules/house-rules.ts";
 import { openSpot, townOf } from "../engine/server/populate.ts";
 import { travel, travelTo } from "../engine/server/travel.ts";
@@ -18,6 +19,7 @@ import { SOUND_EVENT, type UnitSoundEvent } from "../site/engine/records/sounds.
 import { UNIT_TYPE } from "../site/engine/values.ts";
 import { packets } from "../site/joined/packets.ts";
 import { TICK_MS } from "../site/lib/game-tick.ts";
+import { chebyshev } from "../site/lib/numbers.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../site/lib/testing/canvas.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { bindEngineProtocol } from "../site/online/protocol/engine-protocol.ts";
@@ -367,6 +369,28 @@ test("whoever waits to speak to somebody doesn't walk back to him after a journe
     for (let i = 0; i < 60; i++) update(shell);
     assert.deepEqual([joined.realmPlayerView!.x, joined.realmPlayerView!.y, realmInput(shell).pending], [x, y, null]);
   }
+});
+
+test("a button that went down before a journey leads the hero nowhere behind it", async (t) => {
+  const { shell, gameServer } = await joinRemoteGame(t);
+  const { game } = gameServer;
+  const [hero] = game.heroes;
+  const place = () => subtileOf(hero!.at);
+  shell.input.worldPointerHeld = true;
+  shell.input.pointer = { x: 500, y: 200 };
+  const { x, y } = place();
+  await until("it leads him", () => {
+    update(shell);
+    return chebyshev(place(), { x, y }) > 2;
+  });
+  travelTo(game, hero!, CRYPT);
+  const arrival = place();
+  await until("the page hears of it", () => {
+    update(shell);
+    return shell.joined.realmPlayerView!.reassignments > 0;
+  });
+  for (let i = 0; i < 60; i++) update(shell);
+  assert.deepEqual([subtileOf(shell.joined.realmPlayerView!), place()], [arrival, arrival]);
 });
 
 test("a remote game goes on in the present after a pause, without the sounds that it has missed", async (t) => {

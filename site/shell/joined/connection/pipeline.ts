@@ -13,6 +13,7 @@ import { isConnected } from "../../state/current-game.ts";
 import { SCREEN } from "../../state/screens.ts";
 import type { Shell } from "../../state/shell.ts";
 import { sendToGame } from "../../state/slices/connection-state.ts";
+import { dropWorldHolds } from "../../state/slices/input-state.ts";
 import { shownGameMenu } from "../../state/slices/menus-state.ts";
 import { realmInput } from "../action-sender.ts";
 import { realmHud, realmWorldData } from "../controllers.ts";
@@ -33,8 +34,12 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
     reassignUnit(packet) {
       const { type, guid, value } = SERVER_PACKETS.reassignUnit.read(packet);
       const isJourney = type === UNIT_TYPE.player && guid === joined.realmPlayerView?.guid && value !== 0;
-      // He would walk back to whomever he was to speak to.
-      if (isJourney) realmInput(shell).cancel();
+      if (!isJourney) return;
+      // He would walk back to whomever he was to speak to, or off to where a button was pressed on the ground that he left.
+      realmInput(shell).cancel();
+      dropWorldHolds(shell);
+      shell.input.commands.cancelPointerMoves();
+      shell.input.commands.cancelHeldSecondary();
     },
   };
 
