@@ -20,7 +20,7 @@ import { lifeByte } from "../server/unit-packets.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, monsterNamed, person } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
-import { clickPlayer, moveTo, moveToUnit, skillAt, skillOnUnit } from "./actions.ts";
+import { clickPlayer, moveTo, moveToUnit, skillAt, skillOnUnit, takeSends } from "./actions.ts";
 import { heldBy, onGround } from "./inventory.ts";
 import { playerForm } from "./player-form.ts";
 import { gameTick } from "./state.ts";
@@ -240,6 +240,25 @@ test("what a hero was told before he heard of his journey ends with it, on both 
     const [there, here] = places(player) as [Xy, Xy];
     assert.deepEqual(there, here);
     assert.ok(chebyshev(here, subtileOf(aside(-5))) < 5, `${isBusy}`);
+  }
+});
+
+test("a click right after a journey leads to the same place on both sides, however late the server hears of it", () => {
+  const { server, player, aside, standAside } = gameBesideSmith();
+  const goal = subtileOf(aside(-20));
+  for (const delay of [4, 9]) {
+    const pass = (tick: () => void) => Array.from({ length: delay }, tick);
+    standAside(-15);
+    travel(server.game, player.hero, townOf(server.game, 0), aside(-5));
+    player.connection.receive(CLIENT_PACKETS.runTo.compose(subtileOf(aside(20))));
+    pass(server.tick);
+    player.listen();
+    const sent = takeSends(player.client);
+    moveTo(player.client, goal, true);
+    pass(server.tick);
+    for (const packet of [...sent, CLIENT_PACKETS.runTo.compose(goal)]) player.connection.receive(packet);
+    run(server, [player], 200);
+    assert.deepEqual(places(player), [goal, goal], `${delay}`);
   }
 });
 

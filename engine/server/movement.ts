@@ -165,15 +165,15 @@ export function reassign(hero: Hero, fades: boolean): void {
 function resync(game: Game, hero: Hero, point: Xy): Outcome {
   const here = subtile(hero);
   if (isLeftBehind(game, hero, point)) return "obvious";
-  if (hero.arrival && chebyshev(hero.arrival, point) === 0) {
-    // Only now has his client heard of his journey. What it had sent before ends here, even what still waits its turn.
-    Object.assign(hero, { arrival: null, next: null, driftsAfter: 0 });
-  }
+  // Only now has his client heard of his journey. What it had sent before ends here, even what still waits its turn, and
+  // he goes back to where he arrived: a correction would cross the player's next click.
+  const isArrival = hero.arrival !== null && chebyshev(hero.arrival, point) === 0;
+  if (isArrival) Object.assign(hero, { arrival: null, next: null });
   if (hero.walk === null && here.x === point.x && here.y === point.y) return "done";
   const spot = standingAt(point);
   const isStep = distance(hero, { at: spot }) <= DRIFT.most && isClear(game.ground, hero.at, spot);
-  const isBelieved = isStep && game.tick >= hero.driftsAfter;
-  hero.driftsAfter = game.tick + DRIFT.every;
+  const isBelieved = isArrival || (isStep && game.tick >= hero.driftsAfter);
+  hero.driftsAfter = isArrival ? 0 : game.tick + DRIFT.every;
   // He is still on his way to what his client has him use already.
   if (!isBelieved && hero.walk && hero.next) return "invalid";
   hero.walk = null;
