@@ -3,7 +3,7 @@ import { MAX_CHARACTERS } from "../../engine/values.ts";
 import { barePortraitFiles } from "../../front-end/characters/portrait.ts";
 import { SELECT_ASSETS } from "../../front-end/characters/select-assets.ts";
 import { CREATE_FILES, HERO_FILES } from "../../front-end/creation/classes.ts";
-import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
+import { LOADING_FILES } from "../../front-end/loading-screen.ts";
 import { MENU_FILES } from "../../panels/menu/menu-rows.ts";
 import { bringInTurn, tableFiles } from "../files/fetchers.ts";
 import type { Shell } from "../state/shell.ts";

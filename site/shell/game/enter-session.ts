@@ -1,6 +1,6 @@
 /** Enters a single-player game: creates it, builds what the game screen needs, and joins it. */
 
-import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
+import { LOADING_FILES } from "../../front-end/loading-screen.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { startGameMusic } from "../audio/area-music.ts";
 import { fitView } from "../display/display.ts";

@@ -3,7 +3,7 @@
 import { actPaletteFiles, actPalettePath } from "../../drawing/act-palette.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { fontFiles } from "../../drawing/load-font.ts";
-import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
+import { LOADING_FILES } from "../../front-end/loading-screen.ts";
 import { FULL_SHEET } from "../../hud/automap/automap-overlay.ts";
 import { CONTROL_PANEL_FILES } from "../../hud/control-panel.ts";
 import { GAME_CURSOR } from "../../hud/game-cursor.ts";

@@ -2,7 +2,7 @@
 
 import { endOfEngine } from "../../engine/engine.ts";
 import { drawNotice } from "../../front-end/films/film-notice.ts";
-import { LOADING_FILES } from "../../front-end/skar-join-loading.ts";
+import { LOADING_FILES } from "../../front-end/loading-screen.ts";
 import { perfFrameStart, perfSample, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { GAME_STEP, rafStarved } from "../../lib/game-clock.ts";
 import { presentFrame } from "../display/display.ts";

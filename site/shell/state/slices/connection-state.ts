@@ -5,7 +5,7 @@ import { CLIENT_PACKETS } from "../../../engine/packets/client-packets.ts";
 import type { OverlayEffect } from "../../../engine/parsers/session-snapshot.ts";
 import type { PlayerAssignment } from "../../../engine/records/connection.ts";
 import type { RealmWorldState } from "../../../engine/records/joined-game.ts";
-import { createJoinLoading, engineLoadBar, type JoinLoadingArt } from "../../../front-end/skar-join-loading.ts";
+import { createJoinLoading, engineLoadBar, type JoinLoadingArt } from "../../../front-end/loading-screen.ts";
 import { createItemRequests } from "../../../items/expected-items.ts";
 import { createRealmFrameFeed } from "../../../joined/delivery/realm-frame-feed.ts";
 import { createRealmPlayerReassignFade } from "../../../joined/realm-player-reassign-fade.ts";

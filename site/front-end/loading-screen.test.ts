@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { LOADBAR_RECT } from "../engine/records/hud.ts";
 import { fakeEngine } from "../engine/testing/fake-engine.ts";
-import { createJoinLoading, engineLoadBar } from "./skar-join-loading.ts";
+import { createJoinLoading, engineLoadBar } from "./loading-screen.ts";
 
 test("the screen expires only while it is shown, and each start begins anew", () => {
   let time = 0;
