@@ -7,7 +7,6 @@ import { TILE_COORD_LIST, TILE_ENTRY } from "../../engine/records/terrain.ts";
 import { withWorldHeld } from "../../engine/session/read-snapshot.ts";
 import { viewOf } from "../../lib/record.ts";
 import { SUBTILES_PER_TILE } from "./projection.ts";
-import { wallHidesPlayer } from "./roof-hide.ts";
 import {
   addTileEntries,
   type LevelTiles,
@@ -18,6 +17,7 @@ import {
   SESSION_TILE_BYTES,
   TILE_LAYER,
 } from "./terrain-records.ts";
+import { wallHidesPlayer } from "./wall-fade.ts";
 
 const LEVEL_EXPORTS = {
   count: "q9_session_tile_count",

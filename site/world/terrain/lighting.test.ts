@@ -5,8 +5,8 @@ import { createShading } from "./act-shading.ts";
 import { litFloorPixels } from "./floor-lighting.ts";
 import { unitLightAlpha } from "./light-map.ts";
 import { wallLightCells } from "./native-wall-light.ts";
-import { newFade, stepFade } from "./roof-fade.ts";
 import { TEST_PL2, testLibrary, testLight } from "./testing/tiles.ts";
+import { newFade, stepFade } from "./wall-fade.ts";
 import { bandLevels, litWall } from "./wall-lighting.ts";
 
 const shading = createShading(TEST_PL2);

@@ -13,13 +13,13 @@ import { overlayCompare, overlayKey, type WorldSprite } from "./draw-order.ts";
 import { type SessionLightmap, unitLightAlpha } from "./light-map.ts";
 import { isLowerWall, ORIENTATION } from "./orientation.ts";
 import { roofsNotOver } from "./roof-cull.ts";
-import { createRoofFades, SOLID } from "./roof-fade.ts";
 import { recordEmptyTiles, recordTile } from "./terrain-draw-identity.ts";
 import { type LevelTiles, type PlacedTile, TILE_LAYER } from "./terrain-records.ts";
 import { type TerrainDrawStats, terrainStats } from "./terrain-stats.ts";
 import { createTilePainter, wallPassCosts, withAlpha } from "./tile-painter.ts";
 import { type FloorGate, placeTiles, type TerrainDrawEntry, type Viewport, viewportOf } from "./tile-placement.ts";
 import { createTileResolver, identityOf, type TerrainReader } from "./tile-resolution.ts";
+import { createRoofFades, SOLID } from "./wall-fade.ts";
 
 /** Draws into the ground after the floors, which it is given in drawing order, and before the shadows. */
 export type AfterFloors = (ground: PixelBuffer, floors: readonly TerrainDrawEntry[], viewport: Viewport) => void;

@@ -14,7 +14,6 @@ import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { readSessionTerrain } from "./held-terrain-read.ts";
 import { readSessionLightmap } from "./light-map.ts";
 import { forgetOtherActs, loadLiveLevelTerrain, loadRealmClientTerrain } from "./live-level-terrain.ts";
-import { wallHidesPlayer } from "./roof-hide.ts";
 import {
   auditSessionActiveNearFeed,
   orderFloorsByActiveNearFeed,
@@ -22,6 +21,7 @@ import {
 } from "./session-active-near-feed.ts";
 import { parseSessionTiles, readLevelTileFiles } from "./terrain-records.ts";
 import { testTile } from "./testing/tiles.ts";
+import { wallHidesPlayer } from "./wall-fade.ts";
 
 Object.assign(globalThis, { document: canvasDocument });
 

@@ -13,9 +13,9 @@ import type { SessionLightmap } from "./light-map.ts";
 import { wallLightCells } from "./native-wall-light.ts";
 import { ORIENTATION } from "./orientation.ts";
 import { SUBTILES_PER_TILE } from "./projection.ts";
-import { SOLID } from "./roof-fade.ts";
 import { copyPicture, createTilePictures, type TilePicture } from "./tile-pictures.ts";
 import type { TerrainDrawEntry } from "./tile-placement.ts";
+import { SOLID } from "./wall-fade.ts";
 import { bandLevels, litWall } from "./wall-lighting.ts";
 
 /** How much of the ground's brightness a shadow leaves, in an act without blend tables. */

@@ -1,8 +1,29 @@
-/** Fades a wall to half its opacity while it hides the player, and back afterwards. */
+/** Fades a wall to half its opacity while it stands between the camera and the player, and back afterwards. */
+import type { Q9SessionTile, TileCoordList } from "../../engine/records/terrain.ts";
+import { TILE_FLAG } from "../../engine/values.ts";
+import { isLowerWall, ORIENTATION } from "./orientation.ts";
 
 export const SOLID = 0xff;
 const FADED = 0x80;
 const FADE_MS = 500;
+
+export interface PlayerTile {
+  readonly tileX: number;
+  readonly tileY: number;
+  /** The index of the coordinate list (the part of a room) that the player stands in. */
+  readonly list: number;
+}
+
+/** Whether a wall stands between the camera and the player. */
+export function wallHidesPlayer(
+  { flags, orientation }: Pick<Q9SessionTile, "flags" | "orientation">,
+  coord: TileCoordList | null | undefined,
+  player: PlayerTile,
+): boolean {
+  if (flags & TILE_FLAG.neverFades || orientation === ORIENTATION.roof || isLowerWall(orientation)) return false;
+  if (!coord || coord.nIndex < 0 || coord.nIndex === player.list) return false;
+  return player.tileX < coord.x0 || player.tileY < coord.y0;
+}
 
 export interface Fade {
   alpha: number;
