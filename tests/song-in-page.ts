@@ -1,5 +1,5 @@
 /** The half of the loop test in `sound.test.ts` that runs in the browser. */
-import { createActMusicPlayer } from "../site/audio/act-music.ts";
+import { createActMusicPlayer } from "../site/audio/music-player.ts";
 
 declare global {
   interface Window {

@@ -1,7 +1,7 @@
 /** The half of the benchmarks of `large-files.ts` that plays music: the page's player, with songs of four minutes. */
 import { SAMPLE_RATE, writeWav } from "../../sample/writers/wav.ts";
-import { createActMusicPlayer } from "../../site/audio/act-music.ts";
 import type { MusicEngine } from "../../site/audio/level-music.ts";
+import { createActMusicPlayer } from "../../site/audio/music-player.ts";
 
 declare global {
   interface Window {

@@ -1,6 +1,7 @@
 /** Builds and starts the sound players that the page has before any game. */
-import { createActMusicPlayer } from "../../audio/act-music.ts";
+
 import { createClassSelectSoundPlayer } from "../../audio/class-create-sounds.ts";
+import { createActMusicPlayer } from "../../audio/music-player.ts";
 import { createUiClickSoundPlayer } from "../../audio/ui-click-sound.ts";
 import type { AssetReader } from "../../files/mpq-assets.ts";
 import { whenFetched, whenSongFetched } from "../files/fetchers.ts";

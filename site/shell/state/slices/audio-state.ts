@@ -1,10 +1,10 @@
 /** The page's sound players and the volume sliders that they follow. */
 
-import type { ActMusicPlayer } from "../../../audio/act-music.ts";
 import type { AmbientSound } from "../../../audio/ambient-sound.ts";
 import { createAudioVolume } from "../../../audio/audio-volume.ts";
 import type { ClassSelectSoundPlayer } from "../../../audio/class-create-sounds.ts";
 import { createLevelMusicSync } from "../../../audio/level-music-sync.ts";
+import type { ActMusicPlayer } from "../../../audio/music-player.ts";
 import type { CombatSoundTrigger } from "../../../audio/triggers/combat-sound-trigger.ts";
 import type { EventSounds } from "../../../audio/triggers/event-sounds.ts";
 import type { MissileSounds } from "../../../audio/triggers/missile-sounds.ts";

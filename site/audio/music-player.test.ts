@@ -4,7 +4,7 @@ import { fakeAudio, fakeFiles } from "../lib/testing/audio.ts";
 import { soundTable } from "../lib/testing/sound-table.ts";
 import { settled } from "../lib/testing/until.ts";
 import { shortWav } from "../lib/testing/wav.ts";
-import { createActMusicPlayer, retailMusicChannelGain } from "./act-music.ts";
+import { createActMusicPlayer, retailMusicChannelGain } from "./music-player.ts";
 
 const text = (...lines: string[]) => new TextEncoder().encode(lines.join("\r\n"));
 const song = (FileName: string, Volume = 255) => ({ Sound: FileName, FileName, Volume, "Music Vol": 1 });
