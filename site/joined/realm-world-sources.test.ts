@@ -2,8 +2,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { normalizeSnapshot } from "../engine/parsers/session-snapshot.ts";
+import { createRealmAreaAudio } from "./area-audio.ts";
 import { createRealmEventSoundFeed } from "./realm-event-sounds.ts";
-import { createRealmAreaAudio } from "./realm-world-audio.ts";
 import { createRealmAutomapSource } from "./realm-world-automap.ts";
 
 test("the ambience is asked for on every step in a level, and the song is timed from the level change", () => {

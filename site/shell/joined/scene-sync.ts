@@ -2,7 +2,7 @@
 
 import { forgetOtherPaintings } from "../../drawing/widebg.ts";
 import { engineLacksFile } from "../../files/mpq-assets.ts";
-import { realmAreaLevel } from "../../joined/realm-world-audio.ts";
+import { realmAreaLevel } from "../../joined/area-audio.ts";
 import { errorMessage, errorStack } from "../../lib/errors.ts";
 import type { Xy } from "../../lib/scene.ts";
 import {

@@ -2,7 +2,7 @@
  * What the page asks about the current game. The answers differ while an act loads, and between the loss of a connection
  * and the way back to the lobby, so ask for what is meant.
  */
-import { realmAreaLevel } from "../../joined/realm-world-audio.ts";
+import { realmAreaLevel } from "../../joined/area-audio.ts";
 import type { Shell } from "./shell.ts";
 
 /** Whether a game is joined and its connection is up: requests reach its server. */

@@ -1,6 +1,6 @@
 /** Connects a joined game's area to the page's music and ambience. */
 import { levelMusicDue } from "../../../audio/level-music.ts";
-import { createRealmAreaAudio, type RealmAreaAudio } from "../../../joined/realm-world-audio.ts";
+import { createRealmAreaAudio, type RealmAreaAudio } from "../../../joined/area-audio.ts";
 import { followAmbience } from "../../audio/ambience.ts";
 import { syncAreaMusic } from "../../audio/area-music.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
