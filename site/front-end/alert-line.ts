@@ -1,5 +1,5 @@
 /** The error line over character selection and over a game: an alert element, lettered in the game's font. */
-import { setOverlayText } from "../../drawing/overlay-text.ts";
+import { setOverlayText } from "../drawing/overlay-text.ts";
 
 /** Character selection has room for it only between the buttons at its bottom; a game has it along the top. */
 const WRAP_PX = { low: 400, high: 760 } as const;
