@@ -1,7 +1,7 @@
 /** Gives every key press to exactly one owner. */
 
+import { DROPPED_GAMEPLAY_KEYS } from "../../input/dropped-keys.ts";
 import { isCommand, keyCode, typedCharacter } from "../../input/key-code.ts";
-import { DROPPED_GAMEPLAY_KEYS } from "../../input/retail-key-bindings.ts";
 import { bindDeathRules } from "../../joined/realm-death.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
