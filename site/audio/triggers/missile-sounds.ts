@@ -1,6 +1,7 @@
 /**
- * Decides when the sounds of missiles start in a game that is read from the engine. Besides the server's missiles it
- * sounds those that only the game's client makes, at the ticks when it would make them.
+ * Decides when the sounds of missiles start in a game that isn't joined. Besides the server's missiles it sounds
+ * those that only the game's client makes, at the ticks when it would make them. In a player's game the engine's client
+ * reports them all.
  */
 import type { MissileBirth } from "../../engine/records/sounds.ts";
 import { MISSILE_FIELD } from "../../engine/values.ts";

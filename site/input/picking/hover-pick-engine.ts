@@ -1,4 +1,4 @@
-/** Lets the engine pick the hovered thing. */
+/** Lets the engine pick the hovered thing in a game that isn't joined. */
 import type { Engine } from "../../engine/engine.ts";
 import { HOVER_PICK_ROW } from "../../engine/records/hud.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";

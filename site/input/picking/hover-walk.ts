@@ -1,4 +1,7 @@
-/** Picks one winner among the things under the pointer: by the engine's picker if it has one, else by the same rule. */
+/**
+ * Picks one winner among the things under the pointer, in a game that isn't joined: by the engine's picker if it has one,
+ * else by the same rule.
+ */
 import { isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
 import { squaredDistance } from "../../joined/targets/target-rules.ts";
 import type { Xy } from "../../lib/scene.ts";

@@ -1,4 +1,7 @@
-/** Decides between the units, items and objects at one point, for the hover plate and for a click. */
+/**
+ * Decides between the units, items and objects at one point in a game that isn't joined. In a player's game
+ * `site/joined/actions/pick.ts` does.
+ */
 import { UNIT_TYPE } from "../../engine/values.ts";
 import type { Xy } from "../../lib/scene.ts";
 import { type Candidate, selectStickyHover } from "./hover-walk.ts";

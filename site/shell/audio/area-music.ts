@@ -31,7 +31,7 @@ export function startGameMusic(shell: Shell): void {
   if (shell.game.snapshot) syncAreaMusic(shell, shell.game.snapshot.level, { force: true });
 }
 
-/** Changes the song of a game that is read from the engine, which says how long the old song carries over. */
+/** Changes the song of a game that isn't joined. The engine says how long the old song carries over. */
 export function followLevelMusic(shell: Shell, level: number): void {
   const { audio, loop } = shell;
   if (level !== audio.musicSeenLevel) {

@@ -1,4 +1,4 @@
-/** The overlays of the hero's skills and states, in a game that is read from the engine. */
+/** The overlays of the hero's skills and states, in a game that isn't joined. */
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import { HERO_KEY } from "../../world/effects/state-fx.ts";

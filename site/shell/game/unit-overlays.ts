@@ -1,4 +1,4 @@
-/** Adds overlays to the units of a snapshot that is being read: those the server sets, and those of states and hits. */
+/** Adds overlays to the units of a game that isn't joined: those the server sets, and those of states and hits. */
 
 import type { Engine } from "../../engine/engine.ts";
 import { parseUnitOverlays, parseUnitStates } from "../../engine/parsers/session-side-records.ts";

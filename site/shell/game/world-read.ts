@@ -1,4 +1,4 @@
-/** Keeps `shell.game.snapshot` current for a game that is read from the engine instead of from packets. */
+/** Keeps `shell.game.snapshot` current for a game that isn't joined: it is read from the engine, not from packets. */
 import type { Engine, EngineModule } from "../../engine/engine.ts";
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { withWorldHeld } from "../../engine/session/read-snapshot.ts";

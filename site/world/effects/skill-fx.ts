@@ -1,4 +1,7 @@
-/** The effects of the hero's own skills: the overlay of a cast, and the missiles that only the client shows. */
+/**
+ * The effects of the hero's own skills in a game that isn't joined: the overlay of a cast, and the missiles that only the
+ * client shows. In a player's game the engine's client reports them (`site/joined/realm-unit-fx.ts`).
+ */
 import type { OverlayEffect } from "../../engine/parsers/session-snapshot.ts";
 import { PLAYER_MODE } from "../../engine/values.ts";
 import { framesAfter, type OverlayArt, readOverlayTable } from "../../formats/overlay-table.ts";

@@ -1,6 +1,6 @@
 /**
- * Reads the local game's terrain once a frame. The engine changes it far less often than the page draws, so a read
- * that finds the same bytes returns the same object.
+ * Reads the terrain of a game that isn't joined, once a frame. The engine changes it far less often than the page draws,
+ * so a read that finds the same bytes returns the same object.
  */
 import type { Engine, EngineModule } from "../../engine/engine.ts";
 import { TILE_COORD_LIST, TILE_ENTRY } from "../../engine/records/terrain.ts";

@@ -1,4 +1,7 @@
-/** Fades a wall to half its opacity while it stands between the camera and the player, and back afterwards. */
+/**
+ * Fades a wall to half its opacity while it stands between the camera and the player, and back afterwards. Only a game
+ * that isn't joined has such walls: a joined game's tiles don't say which part of a room they belong to.
+ */
 import type { Q9SessionTile, TileCoordList } from "../../engine/records/terrain.ts";
 import { TILE_FLAG } from "../../engine/values.ts";
 import { isLowerWall, ORIENTATION } from "./orientation.ts";
