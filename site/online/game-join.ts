@@ -12,10 +12,10 @@ import type { PlayerAssignment } from "../engine/records/connection.ts";
 import type { RealmWorldState } from "../engine/records/joined-game.ts";
 import { EXPANSION_CLASSES, UNIT_TYPE } from "../engine/values.ts";
 import { joinBytes } from "../lib/record.ts";
+import { q9gsDenyError, readQ9gsDeny } from "./game-end-reasons.ts";
 import { readQ9gsFrame, readQ9gsRawPackets, takeQ9gsRawPackets } from "./game-stream.ts";
 import type { EngineProtocol } from "./protocol/engine-protocol.ts";
 import type { JoinedPlayer } from "./protocol/players.ts";
-import { q9gsDenyError, readQ9gsDeny } from "./q9gs-deny.ts";
 import { CONNECT_TIMEOUT_MS, makeReader, type Reader } from "./reader.ts";
 import type { Transport } from "./transport.ts";
 

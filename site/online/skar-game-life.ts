@@ -12,7 +12,7 @@ import {
   REASON_TIMEOUT,
   REASON_UNKNOWN,
   reasonString,
-} from "./q9gs-deny.ts";
+} from "./game-end-reasons.ts";
 import { closeQuietly, sendQuietly, type Transport } from "./transport.ts";
 
 /** How long the reason for a game's end is shown before the game is left. */

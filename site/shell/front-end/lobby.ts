@@ -1,6 +1,6 @@
 /** The lobby's screen. While a joined game's world is loading, a local game's too, it shows the loading screen. */
 import { createJoinLoadingArt } from "../../front-end/loading-screen.ts";
-import { REASON_DISCONNECTED, reasonString } from "../../online/q9gs-deny.ts";
+import { REASON_DISCONNECTED, reasonString } from "../../online/game-end-reasons.ts";
 import { clientView } from "../state/client-view.ts";
 import { runsHere, sceneIsShown } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";

@@ -3,11 +3,11 @@
 import { SERVER_PACKETS } from "../../../engine/packets/server-packets.ts";
 import { errorMessage } from "../../../lib/errors.ts";
 import { TICK_MS } from "../../../lib/game-tick.ts";
+import { findQ9gsDeny, REASON_DISCONNECTED } from "../../../online/game-end-reasons.ts";
 import type { GameJoin } from "../../../online/game-join.ts";
 import { startQ9gsKeepAlive } from "../../../online/game-keep-alive.ts";
 import { type ReceiveHandlers, startQ9gsReceiveLoop, startQ9gsSyncReceive } from "../../../online/game-receive.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
-import { findQ9gsDeny, REASON_DISCONNECTED } from "../../../online/q9gs-deny.ts";
 import { isExpansionCharacter, type JoinedCharacter } from "../../../online/realm-local.ts";
 import { createGameLife, type GameLife, lifePhaseFromFrame, REASON_CHOSEN } from "../../../online/skar-game-life.ts";
 import type { Transport } from "../../../online/transport.ts";

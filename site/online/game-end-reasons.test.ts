@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { findQ9gsDeny, q9gsDenyString, readQ9gsDeny } from "./q9gs-deny.ts";
+import { findQ9gsDeny, q9gsDenyString, readQ9gsDeny } from "./game-end-reasons.ts";
 
 test("each refusal has its notice", () => {
   const notices = [
