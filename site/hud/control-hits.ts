@@ -2,7 +2,7 @@
 
 import { hudBoxContains } from "./control-box.ts";
 import { HUD_LAYOUT, toPanelFrame } from "./control-layout.ts";
-import type { PlacedCel } from "./draw-list.ts";
+import type { PlacedCel } from "./replay-cels.ts";
 
 export interface MiniPanelDraw {
   readonly container: PlacedCel;

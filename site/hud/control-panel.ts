@@ -35,7 +35,7 @@ import {
   panelFrame,
   panelPlacement,
 } from "./control-layout.ts";
-import { type Cel, type CelTable, drawCel, type PlacedCel, replayCels, replayOrbs } from "./draw-list.ts";
+import { type Cel, type CelTable, drawCel, type PlacedCel, replayCels, replayOrbs } from "./replay-cels.ts";
 
 type Context = CanvasRenderingContext2D;
 type Hero = Pick<SessionSnapshot, "player" | "mode">;

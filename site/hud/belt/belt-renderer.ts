@@ -6,7 +6,7 @@ import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { inventoryItemAsset } from "../../panel-basics/item-art.ts";
 import { beltCelAt } from "../../panel-basics/item-cel-place.ts";
-import { type Cel, drawCel } from "../draw-list.ts";
+import { type Cel, drawCel } from "../replay-cels.ts";
 import type { BeltItem, BeltOp } from "./belt-draw-engine.ts";
 
 const PALETTE = "sky";

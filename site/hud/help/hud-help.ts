@@ -5,7 +5,7 @@ import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Box } from "../../lib/scene.ts";
 import { drawInFrame, type HudOrigin } from "../../panel-basics/hud-origin.ts";
 import { PANEL_ACT } from "../control-layout.ts";
-import { drawCel } from "../draw-list.ts";
+import { drawCel } from "../replay-cels.ts";
 
 const HUD_HELP_TEXT = "Help (H)";
 const FONT = "font16";
