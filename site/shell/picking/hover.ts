@@ -2,6 +2,7 @@
 import { UNIT_TYPE } from "../../engine/values.ts";
 import type { HoverTarget, PointerContext } from "../../hud/hover-target.ts";
 import { selectPointerCandidate } from "../../input/picking/pointer-candidates.ts";
+import type { Xy } from "../../lib/scene.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -10,10 +11,10 @@ import { entranceHover, groundItemHover, hostileHover, npcHover, objectHoverTarg
 import { pointerIsOnWorld } from "./pointer-owners.ts";
 import { resolvePointerCandidates } from "./pointer-target.ts";
 
-function selectHover(shell: Shell): WorldSelection | null {
-  const { pointer, hoverPrior } = shell.input;
-  const candidates = resolvePointerCandidates(shell, pointer.x, pointer.y);
-  return selectPointerCandidate(candidates, { reference: shell.game.snapshot?.player ?? null, prior: hoverPrior });
+/** What lights up at the point in a game that is not joined. */
+export function selectHover(shell: Shell, { x, y }: Xy = shell.input.pointer): WorldSelection | null {
+  const reference = shell.game.snapshot?.player ?? null;
+  return selectPointerCandidate(resolvePointerCandidates(shell, x, y), { reference, prior: shell.input.hoverPrior });
 }
 
 function plateOf(shell: Shell, selected: WorldSelection | null): HoverTarget | null {

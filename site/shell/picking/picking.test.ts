@@ -7,6 +7,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { projectStatic } from "../game/camera.ts";
 import { beginConfiguredHold } from "../game/held-functions.ts";
 import { drawGroundLabels } from "../hud/ground-labels.ts";
+import { pickProbes } from "../probes/pick-probes.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { gameCursorContext, hoverTarget } from "./hover.ts";
 import { resolvePointerCandidates, resolvePointerTarget } from "./pointer-target.ts";
@@ -51,6 +52,8 @@ test("the hover shows a hostile's life, and stays on it when a nearer one comes"
     entities: [hostile(3, 10, 10), hostile(1, 11, 11)],
   });
   assert.deepEqual([hoverTarget(shell)?.id, clicked()], [1, 1]);
+  const { x, y } = shell.input.pointer;
+  assert.equal(pickProbes(shell).pointerTargetAt(x, y).unitId, 1, "for scripts too");
   assert.deepEqual(gameCursorContext(shell), { kind: "attack", target: { id: 1, type: 1 } });
   shell.input.hoverPrior = null;
   assert.equal(clicked(), 3);

@@ -11,12 +11,20 @@ import {
 } from "../../joined/actions/pick.ts";
 import { cameraGrid, projection } from "../game/camera.ts";
 import { realmInput } from "../joined/action-sender.ts";
+import { selectHover } from "../picking/hover.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { pointerWorldAt, warpUnderPointer } from "../picking/under-pointer.ts";
 import type { Shell } from "../state/shell.ts";
 
+/** In a game that isn't joined, which takes no clicks, a script finds what lights up. */
+function unjoinedPick(shell: Shell, x: number, y: number): JoinedPick {
+  const found = selectHover(shell, { x, y });
+  if (found) return { kind: found.kind === "unit" ? "monster" : found.kind, unit: found.target } as JoinedPick;
+  return { kind: "ground" };
+}
+
 export function pickProbes(shell: Shell) {
-  const pick = (x: number, y: number): JoinedPick => realmInput(shell).pick(x, y) ?? { kind: "ground" };
+  const pick = (x: number, y: number) => realmInput(shell).pick(x, y) ?? unjoinedPick(shell, x, y);
   const idAt = (x: number, y: number, kind: UnitPick["kind"]): number => {
     const hit = pick(x, y);
     return hit.kind !== "ground" && hit.kind === kind ? refOf(hit).guid : 0;
