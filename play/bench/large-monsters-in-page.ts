@@ -91,7 +91,7 @@ async function drawFrame(monsters: readonly DrawnMonster[]): Promise<number> {
   const start = performance.now();
   loop.spriteLoadUntil = 0;
   monsters.forEach((actor, i) => {
-    const drawn = renderer.draw(ctx, 50 + (i % 10) * 75, 100 + Math.floor(i / 10) * 80, actor, { act: 1 });
+    const drawn = renderer.draw(ctx, 50 + (i % 10) * 75, 100 + Math.floor(i / 10) * 80, actor, 1);
     if (drawn) renderer.warm(actor);
   });
   ctx.getImageData(0, 0, 1, 1);
@@ -123,7 +123,7 @@ window.benchAllMonsters = async () => {
     await new Promise((resolve) => setTimeout(resolve));
     for (let frame = 0; frame < FRAMES; frame++) {
       for (const facing of [0, 20]) {
-        renderer.draw(ctx, 400, 300, monster(kind, kind, MODES.walk, (kind * 7 + facing) % FACINGS, frame), { act: 1 });
+        renderer.draw(ctx, 400, 300, monster(kind, kind, MODES.walk, (kind * 7 + facing) % FACINGS, frame), 1);
       }
     }
   }

@@ -58,7 +58,7 @@ function drawBody({ chrome }: Stage, { ctx }: WorldFrame, id: number, [x, y]: Po
   const shown = getOrCreate(lastShown, playerRenderer, () => new Map());
   const draw = (state: PlayerRenderState) =>
     state.form && monsterRenderer
-      ? monsterRenderer.draw(ctx, x, y, state.form, state)
+      ? monsterRenderer.draw(ctx, x, y, state.form, state.act)
       : playerRenderer.draw(ctx, x, y, state);
   try {
     const evidence = draw(state);

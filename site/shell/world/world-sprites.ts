@@ -109,8 +109,9 @@ function drawMonster(stage: Stage, frame: WorldFrame, unit: SnapshotEntity, anch
   const { id, classId, mode, animation } = unit;
   const { monsterRenderer } = stage.chrome;
   const { tick, act } = frame.snapshot;
-  const colouring = { act, highlight: isHovered(frame, "unit", id) };
-  const drawBody = () => animation && tryDraw(() => monsterRenderer?.draw(frame.ctx, ...anchor, animation, colouring));
+  const highlight = isHovered(frame, "unit", id);
+  const drawBody = () =>
+    animation && tryDraw(() => monsterRenderer?.draw(frame.ctx, ...anchor, animation, act, highlight));
   const body = drawAmongOverlays(stage, frame, anchor, effectsOn(unit), drawBody);
   if (body && animation) monsterRenderer?.warm(animation);
   const [anchorX, anchorY] = [Math.round(anchor[0]), Math.round(anchor[1])];
@@ -158,8 +159,8 @@ function objectSprite(stage: Stage, frame: WorldFrame, object: ObjectPresentatio
 
 function drawObject(stage: Stage, frame: WorldFrame, object: ObjectPresentation, anchor: Point): void {
   const highlight = isHovered(frame, "object", object.id);
-  const colouring = { act: frame.snapshot.act, highlight };
-  const drawBody = () => tryDraw(() => stage.chrome.objectRenderer?.draw(frame.ctx, ...anchor, object, colouring));
+  const { act } = frame.snapshot;
+  const drawBody = () => tryDraw(() => stage.chrome.objectRenderer?.draw(frame.ctx, ...anchor, object, act, highlight));
   const body = drawAmongOverlays(stage, frame, anchor, objectEffects(stage, object), drawBody);
   const [x, y] = anchor.map(Math.round) as [number, number];
   if (body) stage.frame.objectDrawEvidence.push({ object, body, highlight, x, y });

@@ -13,12 +13,6 @@ export const UNITS_PALETTE = "data\\global\\palette\\units\\pal.dat";
 /** From 1 to 5; anything else counts as the nearest act. */
 export type Act = number | null | undefined;
 
-/** How a unit is coloured: in its act's palette, and brighter under the cursor. */
-export interface Colouring {
-  readonly act: Act;
-  readonly highlight?: boolean;
-}
-
 /** The palette in which each index shows the colour of the index that `indexMap` gives for it. */
 export const remapPalette = (palette: DatPalette, indexMap: Uint8Array): DatPalette =>
   palette.map((_, at) => palette[indexMap[at >> 2]! * 4 + (at & 3)]!);

@@ -63,7 +63,7 @@ test("layers come from DCC or DC6 and blend as the layout says; a damaged one is
   ] as const;
   for (const [act, highlight, pixels] of cases) {
     const { ctx, at } = ground();
-    const result = renderer.draw(ctx, 10, 20, monster(), { act, highlight });
+    const result = renderer.draw(ctx, 10, 20, monster(), act, highlight);
     assert.deepEqual([at(10, 17), at(12, 20), at(15, 20)], pixels);
     assert.deepEqual(
       result?.drawnComponents.map(({ container }) => container),
@@ -75,8 +75,7 @@ test("layers come from DCC or DC6 and blend as the layout says; a damaged one is
 test("a monster without art draws nothing and isn't searched for again", () => {
   const { read, reads } = spriteArchive(FILES);
   const renderer = createMonsterRenderer(read, canvasDocument);
-  const draw = (fields: Partial<DrawnMonster>) =>
-    renderer.draw(ground().ctx, 0, 0, monster({ mode: 4, ...fields }), { act: 1 });
+  const draw = (fields: Partial<DrawnMonster>) => renderer.draw(ground().ctx, 0, 0, monster({ mode: 4, ...fields }), 1);
   assert.equal(draw({}), null);
   renderer.resetSession();
   assert.deepEqual([draw({}), reads.length, renderer.failures], [null, 5, 1]);
@@ -87,14 +86,13 @@ test("without time to load, a new unit waits, another goes on as it was, and bot
   let hasTime = false;
   const renderer = createMonsterRenderer(spriteArchive(FILES).read, canvasDocument, { mayLoad: () => hasTime });
   const waits = (fields: Partial<DrawnMonster>) =>
-    !renderer.draw(ground().ctx, 0, 0, monster(fields), { act: 1 }) && renderer.deferred;
+    !renderer.draw(ground().ctx, 0, 0, monster(fields), 1) && renderer.deferred;
   assert.equal(waits({}), true);
   hasTime = true;
   assert.equal(waits({}), false);
   hasTime = false;
   const { ctx, at } = ground();
-  const torso = (fields: Partial<DrawnMonster>) =>
-    renderer.draw(ctx, 10, 20, monster(fields), { act: 1 }) && at(10, 17);
+  const torso = (fields: Partial<DrawnMonster>) => renderer.draw(ctx, 10, 20, monster(fields), 1) && at(10, 17);
   const facingSouth = torso({});
   assert.equal(torso({ direction: 8 }), facingSouth, "there was no time to turn");
   hasTime = true;
@@ -125,7 +123,7 @@ test("a monster stays as it was until the pictures of what it does now have come
   };
   const renderer = createMonsterRenderer(readWhatIsHere, canvasDocument, { mayLoad: () => true });
   const shown = (mode: number, framePrecise: number) => {
-    const drawn = renderer.draw(ground().ctx, 10, 20, monster({ mode, framePrecise }), { act: 1 });
+    const drawn = renderer.draw(ground().ctx, 10, 20, monster({ mode, framePrecise }), 1);
     return drawn && `${drawn.token} ${drawn.frame}`;
   };
   assert.equal(shown(MONSTER_MODE.NU, 0x300), "NU 3");
@@ -148,9 +146,7 @@ test("a corpse plays once by the game's ticks, casts no shadow, and starts again
   const renderer = createMonsterRenderer(spriteArchive(FILES).read, canvasDocument, { shadow: true });
   const { ctx, at } = ground();
   const frames = (ticks: number[], fields: Partial<DrawnMonster>) =>
-    ticks.map(
-      (gameFrame) => renderer.draw(ctx, 10, 20, monster({ mode: 12, gameFrame, ...fields }), { act: 1 })?.frame,
-    );
+    ticks.map((gameFrame) => renderer.draw(ctx, 10, 20, monster({ mode: 12, gameFrame, ...fields }), 1)?.frame);
   assert.deepEqual(frames([5, 5, 6, 7, 90, 3], {}), [0, 0, 2, 2, 2, 0]);
   assert.deepEqual(frames([5, 6, 7, 8], { id: 2, supportsDeadMode: false }), [0, 2, 3, 3]);
   assert.deepEqual(frames([9, 10], { id: 2, modeEvents: [{ sequence: 1, toMode: 12 }] }), [0, 2]);

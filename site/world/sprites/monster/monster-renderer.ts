@@ -5,7 +5,7 @@ import { createBoundedCache } from "../../../lib/bounded-cache.ts";
 import { orNull } from "../../../lib/errors.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
-import { type Act, type Colouring, createActColours } from "../act-colours.ts";
+import { type Act, createActColours } from "../act-colours.ts";
 import { isDeathToken, layerDrawMode } from "../layered-animation.ts";
 import { createLoadBudget, type MayLoad } from "../load-budget.ts";
 import { createRasterCache, type Placement, paintComposed, paintLayer } from "../rasters.ts";
@@ -130,7 +130,8 @@ export function createMonsterRenderer(
       x: number,
       y: number,
       actor: DrawnMonster,
-      { act, highlight = false }: Colouring,
+      act: Act,
+      highlight = false,
     ): MonsterDrawResult | null {
       // A player in this form can have the same id.
       const unit = `${actor.code}:${actor.id}`;

@@ -34,7 +34,7 @@ test("an object draws the layers of its mask, each in its own mode", () => {
   ];
   for (const [fields, act, highlight, modes, pixels] of cases) {
     const { ctx, at } = ground();
-    const result = renderer.draw(ctx, 10, 20, { ...PORTAL, ...fields }, { act, highlight });
+    const result = renderer.draw(ctx, 10, 20, { ...PORTAL, ...fields }, act, highlight);
     assert.deepEqual(
       result?.layers.map(({ mode }) => mode),
       modes,
@@ -46,14 +46,14 @@ test("an object draws the layers of its mask, each in its own mode", () => {
 
 test("measuring and preparing don't wait for the load budget, and spare the draw its work", () => {
   const renderer = createObjectRenderer(read, canvasDocument, { mayLoad: () => false });
-  assert.equal(renderer.draw(ground().ctx, 0, 0, PORTAL, { act: 1 }), null);
+  assert.equal(renderer.draw(ground().ctx, 0, 0, PORTAL, 1), null);
   assert.deepEqual(renderer.measure(PORTAL), { width: 6, height: 4, xOffset: 0, yOffset: -3, layers: 2 });
   assert.deepEqual([renderer.prepare(PORTAL, 1), renderer.prepare({ ...PORTAL, token: "no" }, 1)], [4, 0]);
   assert.deepEqual([renderer.lastEvidence, renderer.rasters], [null, 4]);
-  assert.equal(renderer.draw(ground().ctx, 0, 0, PORTAL, { act: 1 })?.frame, 1);
+  assert.equal(renderer.draw(ground().ctx, 0, 0, PORTAL, 1)?.frame, 1);
   assert.equal(renderer.rasters, 4);
   const opened = { ...PORTAL, mode: 2, framePrecise: 0 };
-  assert.equal(renderer.draw(ground().ctx, 0, 0, opened, { act: 1 })?.frame, 1, "it stays as it was, and waits");
+  assert.equal(renderer.draw(ground().ctx, 0, 0, opened, 1)?.frame, 1, "it stays as it was, and waits");
 });
 
 test("the engine decides about an object's shadow, and the table where it has no answer", () => {

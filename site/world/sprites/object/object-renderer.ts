@@ -9,7 +9,7 @@ import { createBoundedCache } from "../../../lib/bounded-cache.ts";
 import { orNull } from "../../../lib/errors.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
-import { type Act, type Colouring, createActColours } from "../act-colours.ts";
+import { type Act, createActColours } from "../act-colours.ts";
 import { COMPONENT, DRAW_MODE, type LayeredAnimation, layerDrawMode } from "../layered-animation.ts";
 import { createLoadBudget, type MayLoad } from "../load-budget.ts";
 import { type Placement, paintComposed, paintLayer, type RasterCache, rasterKey } from "../rasters.ts";
@@ -147,7 +147,8 @@ export function createObjectRenderer(
       x: number,
       y: number,
       object: DrawnObject,
-      { act, highlight = false }: Colouring,
+      act: Act,
+      highlight = false,
     ): ObjectDrawResult | null {
       const wanted = animationKey(object);
       const shown = object.token ? budget.choose(object.id, wanted, () => void load(wanted, object)) : null;
