@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { collectDraws } from "../drawing/drawlist.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_FLAG, WEAPON_HANDS } from "../engine/values.ts";
 import { PL2_ALPHA, PL2_ALPHA_75 } from "../formats/pl2.ts";
@@ -9,7 +10,7 @@ import { createItemArt } from "../panel-basics/item-art.ts";
 import { createPanelChrome } from "../panel-basics/panel-chrome.ts";
 import { readPlainArt } from "../panels/testing/plain-art.ts";
 import { BUILT_IN_LAYOUT, inventoryLayoutFromEngine } from "./inventory-layout.ts";
-import { createInventoryPanelRenderer } from "./inventory-panel.ts";
+import { createInventoryPanelRenderer, type InventoryState } from "./inventory-panel.ts";
 import { drawItemGrid, type ItemPainter } from "./item-grid.ts";
 import { drawWornItems } from "./worn-items.ts";
 
@@ -19,7 +20,7 @@ const item = (id: number, more: Partial<ItemPresentation>) =>
 test("items land in their cells and slots, and one without readable art keeps its box and costs nothing else", () => {
   const renderer = createInventoryPanelRenderer(readPlainArt, canvasDocument);
   const ctx = contextOf(testCanvas(800, 600));
-  const drawn = renderer.draw(ctx, 800, 600, {
+  const state: InventoryState = {
     ...{
       act: 1,
       layout: BUILT_IN_LAYOUT,
@@ -38,10 +39,16 @@ test("items land in their cells and slots, and one without readable art keeps it
       item(5, { invPage: 4 }),
       item(6, { mode: 1, bodyLoc: 3 }),
     ],
-  });
+  };
+  const { result: drawn, cels } = collectDraws(() => renderer.draw(ctx, 800, 600, state));
   assert.deepEqual(
     drawn.items.map(({ id, left, top }) => `${id}: ${left} ${top}`),
     ["3: 533 65", "4: 437 116", "6: 506 150", "2: 419 316"],
+  );
+  assert.equal(
+    cels.filter(({ path }) => path === "global\\items\\invcap").length,
+    drawn.items.length,
+    "in the draw log",
   );
   assert.deepEqual(
     drawn.boxes.map(({ left }) => left),

@@ -2,6 +2,7 @@
 
 import { actArt } from "../drawing/act-art.ts";
 import { actPalettePath } from "../drawing/act-palette.ts";
+import { recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { ITEM_PAGE } from "../engine/values.ts";
@@ -67,7 +68,8 @@ export function createStashPanelRenderer(
   const chrome = createPanelChrome(read, documentObject);
   const art = createItemArt(read, documentObject);
   let artFile: Uint8Array | null = null;
-  let frames = cels.frames(options.art ?? (page === ITEM_PAGE.cube ? CUBE_ART : STASH_ART));
+  const path = options.art ?? (page === ITEM_PAGE.cube ? CUBE_ART : STASH_ART);
+  let frames = cels.frames(path);
 
   /** Four frames make a picture of two by two; of any other number only the first is used. */
   const pieces = () => (frames.length === 4 ? frames : frames.slice(0, 1));
@@ -80,7 +82,9 @@ export function createStashPanelRenderer(
 
   function drawBackground({ ctx, act }: ItemPainter, { left, top }: StashGeometry): void {
     for (const [i, frame] of pieces().entries()) {
-      ctx.drawImage(cels.image(act, frame), left + (i % 2) * frames[0]!.width, top + (i >> 1) * frames[0]!.height);
+      const corner = [left + (i % 2) * frames[0]!.width, top + (i >> 1) * frames[0]!.height] as const;
+      ctx.drawImage(cels.image(act, frame), ...corner);
+      recordDc6(path, i, frame, ...corner);
     }
   }
 

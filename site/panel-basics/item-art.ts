@@ -2,7 +2,7 @@
 import { actArt } from "../drawing/act-art.ts";
 import { clampAct, readActPl2 } from "../drawing/act-palette.ts";
 import type { Blender } from "../drawing/blender.ts";
-import { DRAW_MODE } from "../drawing/drawlist.ts";
+import { DRAW_MODE, recordDc6 } from "../drawing/drawlist.ts";
 import { type CanvasSource, createCanvas, frameCanvas, pictureBytes, READ_BACK } from "../drawing/frame-canvas.ts";
 import { mixTable } from "../drawing/mix-palette.ts";
 import { ITEM_FLAG } from "../engine/values.ts";
@@ -101,6 +101,7 @@ export function createItemArt(read: ReadAsset, documentObject: CanvasSource) {
       if (blend) blendCel(ctx, blend, frame, image, at);
       else ctx.drawImage(image, at.left, at.top);
       const mode = blend ? ITEM_DRAW_MODE_ETHEREAL : ITEM_DRAW_MODE_NORMAL;
+      recordDc6(inventoryItemAsset(item.invFile), 0, frame, at.left, at.top, { mode });
       return { ...at, invFile: item.invFile, width: frame.width, height: frame.height, mode };
     },
     boxes(ctx: Context, act: number, boxes: readonly ItemBox[]): void {

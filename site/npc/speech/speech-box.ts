@@ -1,5 +1,6 @@
 /** The box at the top of the screen through which a spoken line scrolls upward. */
 import { actArt, celCorner } from "../../drawing/act-art.ts";
+import { recordDc6 } from "../../drawing/drawlist.ts";
 import type { Point } from "../../lib/scene.ts";
 import { BOX_ART, boxOf, type Corners, menuFramePieces } from "../../panel-basics/box-frame.ts";
 import { fillBox, HALF_BLACK, type NpcArtSource } from "../menu/box-art.ts";
@@ -40,7 +41,10 @@ export function createSpeechBox({ read, documentObject, string }: NpcArtSource) 
     fillBox(ctx, { ...FILL, x: FILL.x + shift }, HALF_BLACK);
     for (const [index, x, bottom] of SPEECH_BOX_PIECES) {
       const frame = frames[index];
-      if (frame) ctx.drawImage(art.image(ACT, frame), ...celCorner(frame, x + shift, bottom));
+      if (!frame) continue;
+      const corner = celCorner(frame, x + shift, bottom);
+      ctx.drawImage(art.image(ACT, frame), ...corner);
+      recordDc6(BOX_ART.pieces, index, frame, ...corner);
     }
     for (const [i, line] of lines.entries()) {
       const baseline = firstBaseline + SPEECH_PITCH * i;

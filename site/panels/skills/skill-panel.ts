@@ -1,5 +1,6 @@
 /** The skill tree: three pages of the class's skills, and the points that are left to spend on them. */
 import { actArt } from "../../drawing/act-art.ts";
+import { recordDc6 } from "../../drawing/drawlist.ts";
 import type { CanvasSource, DrawTarget } from "../../drawing/frame-canvas.ts";
 import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
@@ -97,7 +98,9 @@ export function createSkillPanelRenderer(read: ReadAsset, documentObject: Canvas
     const held = pressedSkill === skill.id && skill.iconCel + 1 < frames.length;
     const frame = skill.iconCel + Number(held);
     const cel = frames[frame];
-    if (cel) ctx.drawImage(art.image(act, cel, grey ? TEXT_COLOUR.grey : undefined), cell.x, cell.y);
+    const colour = grey ? TEXT_COLOUR.grey : TEXT_COLOUR.white;
+    if (cel) ctx.drawImage(art.image(act, cel, colour), cell.x, cell.y);
+    recordDc6(sheet, frame, cel, cell.x, cell.y, { op: "celcolor", extra: colour });
     const digits = { x: cell.x + LEVEL_OFFSET.x, y: cell.y + LEVEL_OFFSET.y };
     const shown = skill.level > 0;
     if (shown) art.font(act, FONT, levelColour(skill)).drawAnchored(ctx, String(skill.level), digits.x, digits.y);
