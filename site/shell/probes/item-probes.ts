@@ -73,7 +73,8 @@ export function itemProbes(shell: Shell) {
     },
     /** With a cost, the tooltip ends in that price in place of what a shop would pay. */
     tooltipSpec(id: number, cost = 0, code = "") {
-      const fields = tipFields(shell, id, code);
+      const item = shell.game.snapshot?.items.find((one) => one.id === id);
+      const fields = { ...tipFields(shell, id, code), ...(item && itemTip(shell, item)) };
       return itemTooltipSpec(cost > 0 ? { ...fields, sellLabel: fields.costLabel ?? "", sell: cost } : fields);
     },
   };
