@@ -206,6 +206,34 @@ test("R3 asks the friend ahead before it takes the thing behind, but only in a t
   assert.deepEqual(play([R3]), ["left 528,300"]);
 });
 
+test("a stick that stays as it was lets the hero get to what he is to use, and what opens there stays open", (t) => {
+  const { shell, play } = padPage(t);
+  const send = () => play(...Array(6).fill([]), WALK_RIGHT, padWith([R3], [1, 0, 0, 0])).at(-1);
+  shell.clickTargets = () => [near("object", 4)];
+  Object.assign(shell.snapshot, { mode: PLAYER_MODE.RN });
+  assert.equal(send(), "left 464,300");
+  assert.deepEqual(play(...Array(20).fill(WALK_RIGHT)), []);
+  Object.assign(shell.snapshot, { mode: PLAYER_MODE.NU });
+  assert.deepEqual(play(...Array(6).fill(WALK_RIGHT)), ["left 560,300"], "he is there, and goes on");
+
+  Object.assign(shell.snapshot, { mode: PLAYER_MODE.RN });
+  send();
+  assert.deepEqual(
+    play(...Array(6).fill(padWith([], [-1, 0, 0, 0]))),
+    ["left 240,300"],
+    "his player has changed his mind",
+  );
+  send();
+  shell.clickTargets = () => [near("monster", 2)];
+  play(padWith([RT], [1, 0, 0, 0]));
+  assert.deepEqual(play(...Array(6).fill(WALK_RIGHT)), ["left 560,300"], "a fight has called it off");
+  shell.clickTargets = () => [near("object", 4)];
+  send();
+  Object.assign(shell, inventory);
+  Object.assign(shell.snapshot, { mode: PLAYER_MODE.NU });
+  assert.deepEqual(play(...Array(20).fill(WALK_RIGHT)), []);
+});
+
 test("a held Attack turns to a monster behind once it has the item, and to the next one whatever the last has dropped", (t) => {
   const { shell, play } = padPage(t);
   play(WALK_RIGHT, []);

@@ -1,4 +1,5 @@
 /** The pad in the world: walking, the target, the skill buttons and the automatic pickup of gold. */
+import { PLAYER_MODE } from "../engine/values.ts";
 import { AIMED_BY_PAD, click, playerOnCanvas, type ShellProbes, stickTarget } from "../input/input-common.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
@@ -12,6 +13,7 @@ import type { PadSkillActs } from "./skills/pad-skill-mapper.ts";
 /** The least time between two clicks of the left stick. */
 const STICK_WALK_MS = 250;
 const GOLD_REPEAT_MS = 600;
+const WALKING: ReadonlySet<number> = new Set([PLAYER_MODE.WL, PLAYER_MODE.RN, PLAYER_MODE.TW]);
 const STRAIGHT_DOWN: Point = [0, 1];
 /** A and B, which the free pointer needs for its clicks. */
 const POINTER_SLOTS = 2;
@@ -32,15 +34,22 @@ export function walk(
   { inGame, modal, panel }: Situation,
   shell: ShellProbes,
 ): void {
+  const { sentWith } = layer;
+  const held = layer.skillPlay.heldPointers();
+  // He gets to what he was sent for, unless the stick is let go or turned, or he fights. What opens there stays open.
+  if (!left || !sentWith || held.length > 0 || left[0] * sentWith[0] + left[1] * sentWith[1] <= 0)
+    layer.sentWith = null;
+  else if (panel || WALKING.has(shell.snapshot?.mode ?? 0)) layer.lastStickWalk = now;
   if (!left || !inGame || modal || now - layer.lastStickWalk < STICK_WALK_MS) return;
   if (panel && (panel.targets.shop || POPUP_GROUPS.has(panel.group))) return;
   // The click would let go of the foe whom a skill button holds.
-  if (layer.skillPlay.heldPointers().some(({ mouse }) => mouse.button === LEFT_BUTTON)) return;
+  if (held.some(({ mouse }) => mouse.button === LEFT_BUTTON)) return;
   // A click on somebody or something would act on it.
   const target = STRIDES.map((stride) => aheadOfHero(shell, left, stride)).find((at) => at && shell.isGroundAt(...at));
   // The click would act in the panel.
   if (!target || shell.openPanelAt(...target)) return;
   layer.lastStickWalk = now;
+  layer.sentWith = null;
   click(layer.canvas, ...target, { pointerType: AIMED_BY_PAD });
 }
 
@@ -82,6 +91,7 @@ export function runSkills(
   const ahead = aheadOfHero(shell, layer.aim ?? STRAIGHT_DOWN);
   const host = { ...padSkills, selected: selectedSkills, dead, ranked, hero, steered: input.left !== null, ahead };
   skillPlay.step(host, layer.free ? withoutPointerSlots(acts) : acts, { field });
+  if (skillPlay.takeSent()) Object.assign(layer, { sentWith: input.left, lastStickWalk: input.now });
   // Whoever fights faces his foe, and turns to no other until the stick tells him.
   const foe = ranked.find(
     ({ kind, id }) => kind === "unit" && skillPlay.heldPointers().some(({ follows }) => follows === id),

@@ -182,6 +182,7 @@ export function makeSkillPlay({ io, storage, prefix = STORAGE_PREFIX }: SkillPla
     closeUi: () => void Object.assign(ui, { wheel: false, strip: -1 }),
     releaseAll: buttons.releaseAll,
     heldPointers: buttons.heldPointers,
+    takeSent: buttons.takeSent,
     step,
   };
 }

@@ -10,6 +10,7 @@ import {
   type PadSkill,
   type SkillHost,
   type SkillPlayIo,
+  type Target,
 } from "./skill-host.ts";
 
 const SCROLL_PORTAL = 219;
@@ -38,6 +39,7 @@ export function makeSkillButtons(io: SkillPlayIo) {
   let beforeAura = ATTACK;
   /** What each hand was last asked to take; the server may not have answered yet. */
   const asked: Partial<Record<Side, number>> = {};
+  let hasSent = false;
 
   function select(id: number, side: Side): void {
     asked[side] = id;
@@ -48,10 +50,13 @@ export function makeSkillButtons(io: SkillPlayIo) {
     for (const type of ["pointermove", "pointerdown", "pointerup"] as const) io.pointer(type, ...at, mouse);
   }
 
-  function interact(host: SkillHost): void {
-    const target = firstUsable(host);
-    if (target) click(target.screen, LEFT);
+  function use(target: Target | undefined): void {
+    if (!target) return;
+    click(target.screen, LEFT);
+    hasSent = true;
   }
+
+  const interact = (host: SkillHost): void => use(firstUsable(host));
 
   function toggleAura({ selected, choices }: SkillHost, id: number): void {
     const current = selected.right;
@@ -78,7 +83,7 @@ export function makeSkillButtons(io: SkillPlayIo) {
     const target = attackTarget(host);
     // Attack doubles as the use click, and must not click on bare ground, where the hero would walk.
     if (id === ATTACK && target?.kind !== "unit") {
-      if (target) click(target.screen, LEFT);
+      use(target);
       holds.set(button, target ? "use" : id);
       return;
     }
@@ -155,5 +160,12 @@ export function makeSkillButtons(io: SkillPlayIo) {
     for (const button of holds.keys()) release(button);
   }
 
-  return { interact, press, hold, release, releaseAll, heldPointers };
+  /** Whether a button has sent the hero to use something since the last call. */
+  function takeSent(): boolean {
+    const sent = hasSent;
+    hasSent = false;
+    return sent;
+  }
+
+  return { interact, press, hold, release, releaseAll, heldPointers, takeSent };
 }
