@@ -71,6 +71,7 @@ const CASES: readonly Case[] = [
   ],
   ["the stick walks four times a second", {}, Array(6).fill(WALK_RIGHT), ["left 560,300", "left 560,300"]],
   ["the stick walks past people", { isGroundAt: (x: number) => x < 540 }, [WALK_RIGHT], ["left 520,300"]],
+  ["the stick walks up to a portal", { isGroundAt: (x: number) => x < 500 }, [WALK_RIGHT], ["left 480,300"]],
   ["an item in hand goes back once the pack is closed", { cursorItem: 9 }, [[]], ["put away"]],
   ["an item in hand stays there over the open pack", { ...inventory, cursorItem: 9 }, [[]], []],
   ["the stick never clicks into a panel", { ...inventory, openPanelAt: () => "inventory" }, [WALK_RIGHT], []],

@@ -21,8 +21,8 @@ const POINTER_SLOTS = 2;
 /** A click beside one of these closes it, so the stick only moves their highlight. */
 const POPUP_GROUPS: ReadonlySet<string> = new Set(["skillsel", "waypoint"]);
 
-/** How far ahead of the hero he may be sent, in canvas pixels. */
-const STRIDES = [160, 120, 200] as const;
+/** How far ahead of the hero he may be sent, in canvas pixels. A portal may cover all but the last. */
+const STRIDES = [160, 120, 200, 80] as const;
 
 /** The stick is past its dead zone already. */
 const aheadOfHero = (shell: ShellProbes, direction: Point, radius: number = STRIDES[0]) =>
