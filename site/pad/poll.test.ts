@@ -79,6 +79,12 @@ const CASES: readonly Case[] = [
   ["no letter is typed into Configure Controls", { ...chat, configureControls: { open: true } }, [[A]], []],
   ["the gold grid goes before the chat grid", { ...chat, ...goldDialog }, [[DPAD_DOWN], [A]], ["Digit4"]],
   ["Y hides a grid and shows it again", { ...chat, ...inventory }, [[Y], [A], [Y], [A]], ["left 430,330", "KeyA"]],
+  [
+    "Y with Back leaves a hidden grid hidden",
+    { ...chat, ...inventory },
+    [[Y], [BACK], [BACK, Y], [], [A]],
+    ["Message Log", "left 430,330"],
+  ],
   ["B uses an item", { ...inventory, ...carrying(item(5)) }, [[B]], ["right 430,330"]],
   ["B on an empty cell goes back", inventory, [[B]], ["Escape"]],
   ["a trade request over the skill list has A and B", request, [[A], [B]], ["left 1,2", "Escape"]],

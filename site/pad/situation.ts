@@ -27,7 +27,8 @@ export interface Situation {
 export function readSituation(layer: Layer, input: PadInput, shell: ShellProbes | undefined): Situation {
   const { grids, skillPlay } = layer;
   const [active] = Object.values(grids).filter((grid) => grid.follow(shell));
-  if (active && input.presses.delete(BUTTON.Y)) active.toggle();
+  // With Back it is the message log.
+  if (active && !input.down(BUTTON.BACK) && input.presses.delete(BUTTON.Y)) active.toggle();
   const grid = active?.isShown() ? active : null;
 
   const inGame = shell?.screen === "game";
