@@ -86,6 +86,8 @@ export function createLayer(canvas: HTMLCanvasElement, viewport: HTMLElement) {
     lastStickWalk: 0,
     /** Where the stick pointed when a button sent the hero to use something; null once it leads him again. */
     sentWith: null as Point | null,
+    /** When the hero was last seen dying or dead. */
+    lastDead: Number.NEGATIVE_INFINITY,
     /** When the item on the cursor was last sent back to the pack. */
     lastPutAway: 0,
     /** The pile that the automatic pickup clicked last, and when. */

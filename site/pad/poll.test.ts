@@ -264,6 +264,18 @@ test("the hero's last direction ends with his game", (t) => {
   assert.deepEqual(play([], [R3]), ["left 384,300"]);
 });
 
+test("a second press of Start that was still meant for the death screen opens no list of panels", (t) => {
+  const { shell, layer, play } = padPage(t);
+  const { snapshot } = shell;
+  Object.assign(shell, dead);
+  assert.deepEqual(play([START], []), ["Escape"]);
+  Object.assign(shell, { snapshot });
+  play([START], []);
+  assert.equal(layer.skillPlay.uiMode, "none");
+  play(...Array(10).fill([]), [START]);
+  assert.equal(layer.skillPlay.uiMode, "strip");
+});
+
 test("an LT that was down while a panel closed swaps no weapons, and its next tap does", (t) => {
   const { shell, play } = padPage(t);
   Object.assign(shell, inventory);

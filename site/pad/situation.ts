@@ -23,6 +23,8 @@ export interface Situation {
   readonly skillsOwn: boolean;
 }
 
+const SECOND_PRESS_MS = 400;
+
 /** Also lets Y put the active text grid away or bring it back. */
 export function readSituation(layer: Layer, input: PadInput, shell: ShellProbes | undefined): Situation {
   const { grids, skillPlay } = layer;
@@ -40,6 +42,9 @@ export function readSituation(layer: Layer, input: PadInput, shell: ShellProbes 
   const targets = shell?.uiTargets();
   const modal = Boolean(targets?.dialog);
   const dead = inGame && isDyingOrDead(shell.snapshot?.mode);
+  if (dead) layer.lastDead = input.now;
+  // A second press was still meant for the death screen.
+  else if (input.now - layer.lastDead <= SECOND_PRESS_MS) input.presses.delete(BUTTON.START);
   // A panel that opens under the wheel waits, or A would both assign a skill and click.
   const panel = shell && targets && !grid && !skillUi ? readPanel(shell, targets, layer) : null;
   const world = inGame && !modal && !panel && !grid;
