@@ -85,6 +85,12 @@ const CASES: readonly Case[] = [
     [[Y], [BACK], [BACK, Y], [], [A]],
     ["Message Log", "left 430,330"],
   ],
+  [
+    "a waypoint offers its first destination",
+    { uiTargets: () => ({ waypoint: { close: [1, 2], tab1: [3, 4], row0: [5, 6], row1: [7, 8] } }) },
+    [[A]],
+    ["left 5,6"],
+  ],
   ["B uses an item", { ...inventory, ...carrying(item(5)) }, [[B]], ["right 430,330"]],
   ["B on an empty cell goes back", inventory, [[B]], ["Escape"]],
   ["a trade request over the skill list has A and B", request, [[A], [B]], ["left 1,2", "Escape"]],

@@ -31,7 +31,12 @@ const wares: PointSource = ({ shop }) =>
 /** The controls of each panel that no other one reports. */
 const PANEL_POINTS: Readonly<Record<SidePanelName, PointSource>> = {
   messageLog: ({ messageLog }) => pointsOf("messages", messageLog),
-  waypoint: ({ waypoint }) => pointsOf("waypoint", waypoint),
+  // The destinations come first, and not the way out.
+  waypoint({ waypoint }) {
+    const points = pointsOf("waypoint", waypoint);
+    const isRow = ({ key }: PanelPoint) => key.startsWith("waypoint:row");
+    return [...points.filter(isRow), ...points.filter((point) => !isRow(point))];
+  },
   // A dialog has the hirelings to choose from.
   hire: () => [],
   shop: (targets) => [
