@@ -6,10 +6,11 @@ import { type TestContext, test } from "node:test";
 import { WebSocket, WebSocketServer } from "ws";
 import { subtileOf } from "../engine/map/paths.ts";
 import { VOICE } from "../engine/rules/house-rules.ts";
+import { useObject } from "../engine/server/map-objects.ts";
 import { openSpot, townOf } from "../engine/server/populate.ts";
 import { travel, travelTo } from "../engine/server/travel.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
-import { person } from "../engine/testing/player.ts";
+import { findUnit, person } from "../engine/testing/player.ts";
 import { CRYPT } from "../engine/testing/sample-ids.ts";
 import { serveGame } from "../service/game/game-leg.ts";
 import { startTestService } from "../service/testing/test-service.ts";
@@ -37,6 +38,7 @@ import { createAndJoinConfiguredGame, enterLocalRealm } from "../site/shell/join
 import { createDeliveryPipeline } from "../site/shell/joined/connection/pipeline.ts";
 import { engineDied, releaseLocalRealm, releaseRealmFlow } from "../site/shell/joined/connection/release.ts";
 import { createClientViews } from "../site/shell/joined/joined-view.ts";
+import { refreshRealmView } from "../site/shell/joined/refresh-view.ts";
 import { syncRealmScene } from "../site/shell/joined/scene-sync.ts";
 import { update } from "../site/shell/loop/update.ts";
 import { realmNpc } from "../site/shell/npc/conversation.ts";
@@ -391,6 +393,33 @@ test("a button that went down before a journey leads the hero nowhere behind it"
   });
   for (let i = 0; i < 60; i++) update(shell);
   assert.deepEqual([subtileOf(shell.joined.realmPlayerView!), place()], [arrival, arrival]);
+});
+
+test("a waypoint's menu stays behind with it when the hero takes a portal beside it", async (t) => {
+  const { shell, gameServer } = await joinRemoteGame(t);
+  const { game } = gameServer;
+  const [hero] = game.heroes;
+  const fire = findUnit(gameServer, "object", ({ row }) => row.operate === "waypoint");
+  const isUp = () => shell.panels.open.has("waypoint");
+  const untilDrawn = (what: string, holds: () => boolean) =>
+    until(what, () => {
+      update(shell);
+      refreshRealmView(shell);
+      return holds();
+    });
+  const arrives = async (journey: () => void) => {
+    const { reassignments } = shell.joined.realmPlayerView!;
+    journey();
+    await untilDrawn("the page hears of it", () => shell.joined.realmPlayerView!.reassignments > reassignments);
+  };
+  for (const isDrawnBefore of [true, false]) {
+    await arrives(() => travel(game, hero!, townOf(game, 0), openSpot(game, fire.at, 1)));
+    shell.connection.opened.clear();
+    useObject(game, hero!, fire);
+    if (isDrawnBefore) await untilDrawn("the menu is up", isUp);
+    await arrives(() => travelTo(game, hero!, CRYPT));
+    assert.equal(isUp(), false, `${isDrawnBefore}`);
+  }
 });
 
 test("a remote game goes on in the present after a pause, without the sounds that it has missed", async (t) => {

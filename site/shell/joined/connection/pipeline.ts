@@ -8,6 +8,7 @@ import { createRealmResync } from "../../../joined/delivery/realm-resync.ts";
 import { createLoadCompleteOrder, worldDownScreen } from "../../../joined/delivery/realm-world-order.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { realmNpc } from "../../npc/conversation.ts";
+import { closePanel } from "../../panels/side-panels.ts";
 import { feedRealmSocial } from "../../social/social-feed.ts";
 import { isConnected } from "../../state/current-game.ts";
 import { SCREEN } from "../../state/screens.ts";
@@ -40,6 +41,9 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
       dropWorldHolds(shell);
       shell.input.commands.cancelPointerMoves();
       shell.input.commands.cancelHeldSecondary();
+      // Nor does the menu of a waypoint lead anywhere from here, whether it is up or has just been asked for.
+      realmHud(shell).takeMenu();
+      closePanel(shell, "waypoint");
     },
   };
 
