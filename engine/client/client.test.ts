@@ -12,14 +12,18 @@ import { REACH } from "../rules/reach.ts";
 import { holdState } from "../server/combat/states.ts";
 import { setSkillLevel, updateDerivedStats } from "../server/heroes.ts";
 import { hire, hirelingHurt, makeOffers } from "../server/hirelings.ts";
+import { dropItem } from "../server/items/inventory.ts";
+import { makeItem, plainItem } from "../server/items/item-generation.ts";
 import { inReach } from "../server/movement.ts";
 import { openSpot, townOf } from "../server/populate.ts";
 import { createGameServer, type GameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
 import { lifeByte } from "../server/unit-packets.ts";
+import { remove } from "../server/visibility.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
-import { findUnit, monsterNamed, person } from "../testing/player.ts";
+import { findUnit, monsterNamed, newPlayer, person } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
+import { CRYPT } from "../testing/sample-ids.ts";
 import { clickPlayer, moveTo, moveToUnit, skillAt, skillOnUnit, takeSends } from "./actions.ts";
 import { heldBy, onGround } from "./inventory.ts";
 import { playerForm } from "./player-form.ts";
@@ -221,6 +225,35 @@ test("after a talk the hero stands where his player sees him, though a slow line
   player.send("interact", named);
   run(server, [player], 100);
   assert.deepEqual(...(places(player) as [unknown, unknown]));
+});
+
+test("whoever clicks what a friend has just taken comes to where it lay, on both sides", () => {
+  const { server, player, aside, standAside } = gameBesideSmith();
+  standAside(-15);
+  dropItem(server.game, makeItem(server.game, plainItem("hp1", server.game.tables, server.game.random)), aside(-5));
+  const potion = findUnit(server, "item");
+  run(server, [player], 1);
+  moveTo(player.client, subtileOf(potion.at), true);
+  remove(server.game, potion);
+  player.send("runToUnit", { type: UNIT_TYPE.item, guid: potion.guid });
+  run(server, [player], 100);
+  assert.deepEqual(places(player), [subtileOf(potion.at), subtileOf(potion.at)]);
+});
+
+test("whoever clicks a friend who has just left comes to where he stood, on both sides", () => {
+  const { server, player, aside, standAside } = gameBesideSmith();
+  const friend = newPlayer(server, "Ulf").hero;
+  travel(server.game, friend, townOf(server.game, 0), aside(0));
+  standAside(-15);
+  const stood = subtileOf(friend.at);
+  const named = { type: UNIT_TYPE.player, guid: friend.guid };
+  moveToUnit(player.client, named, true);
+  travelTo(server.game, friend, CRYPT);
+  player.send("runToUnit", named);
+  run(server, [player], 100);
+  const [there, here] = places(player) as [Xy, Xy];
+  assert.deepEqual(there, here);
+  assert.ok(chebyshev(here, stood) <= REACH.other);
 });
 
 test("what a hero was told before he heard of his journey ends with it, on both sides", () => {

@@ -18,6 +18,8 @@ export interface Game {
   readonly rooms: Map<number, Room>;
   /** Everything that stands or lies in the world, by guid. */
   readonly units: Map<number, Unit>;
+  /** What has left the world or its place last, by guid. */
+  readonly gone: Map<number, Unit>;
   /** Heroes in the game, whether a client plays them or not. */
   readonly heroes: Set<Hero>;
   /** Scheduled functions, by the tick at which they run. */

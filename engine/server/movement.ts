@@ -102,8 +102,17 @@ export function seenUnit(game: Game, hero: Hero, { type, guid }: UnitId) {
   return unit?.room && isShown(hero, unit.room) && unitIdFields(unit).type === type ? unit : undefined;
 }
 
+/**
+ * What a friend has just taken, a portal that has just closed, or a friend who has just travelled: the client already has
+ * its hero on his way there.
+ */
+function goneUnit(game: Game, hero: Hero, { type, guid }: UnitId) {
+  const unit = game.gone.get(guid);
+  return unit && unitIdFields(unit).type === type && !isLeftBehind(game, hero, subtile(unit)) ? unit : undefined;
+}
+
 function walkToUnit(game: Game, hero: Hero, named: UnitId, runs: boolean, order?: Order): Outcome {
-  const unit = seenUnit(game, hero, named);
+  const unit = seenUnit(game, hero, named) ?? goneUnit(game, hero, named);
   if (unit === undefined) return "invalid";
   // The hero walks right onto a ground item.
   const reach = unit.kind === "item" ? 0 : approachTo(reachKind(unit));

@@ -30,6 +30,7 @@ export function createGame({ data, seed, difficulty }: GameOptions): Game {
     random: createRandom(seed),
     rooms: new Map(),
     units: new Map(),
+    gone: new Map(),
     heroes: new Set(),
     timers: new Map(),
     missiles: new Set(),

@@ -17,6 +17,7 @@ import { arrivalPoint, openRegion, openSpot, spotBesideHeroes, townOf } from "./
 import { unitIdFields } from "./unit-packets.ts";
 import {
   leaveRooms,
+  noteGone,
   place,
   remove,
   revealRooms,
@@ -51,6 +52,7 @@ export function travel(game: Game, hero: Hero, level: Level, goal: Xy): void {
   const from = game.ground.levels.get(hero.room?.level ?? -1);
   const changesAct = from !== undefined && from.row.act0 !== level.row.act0;
   endTrade(game, hero);
+  noteGone(game, hero);
   hero.walk = null;
   hero.next = null;
   hero.waypoint = null;

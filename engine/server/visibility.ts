@@ -32,10 +32,23 @@ export function place(game: Game, unit: Unit, at: Xy): boolean {
   return changeRoom(game, unit, game.rooms.get(roomKey(x, y)) ?? null);
 }
 
+/** More than can go while a click is on its way. */
+const MOST_GONE = 64;
+
+/** Remembers the unit as it is now, for whoever has just clicked it. */
+export function noteGone({ gone }: Game, unit: Unit): void {
+  // Heroes and items go more than once, and count from the last time.
+  gone.delete(unit.guid);
+  gone.set(unit.guid, { ...unit });
+  const [oldest] = gone.keys();
+  if (gone.size > MOST_GONE) gone.delete(oldest as number);
+}
+
 /** Takes a unit out of the world. */
 export function remove(game: Game, unit: Unit): void {
   changeRoom(game, unit, null);
   game.units.delete(unit.guid);
+  noteGone(game, unit);
 }
 
 function changeRoom(game: Game, unit: Unit, room: Room | null): boolean {
