@@ -13,7 +13,7 @@ import { travelByWaypoint, useObject } from "./map-objects.ts";
 import { inReach, MOVEMENT_HANDLERS, useUnit } from "./movement.ts";
 import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { PEOPLE_HANDLERS, talkTo } from "./people.ts";
-import { PLAYER_HANDLERS } from "./players.ts";
+import { PLAYER_HANDLERS, refuse } from "./players.ts";
 import { endQuestNews } from "./quest-record.ts";
 import { sendQuests } from "./quests.ts";
 import { SKILL_CHOICE_HANDLERS, sendSkills } from "./skill-choice.ts";
@@ -40,8 +40,12 @@ const GENERAL = {
     }
   }),
   waypoint(game, hero, { object, level }) {
-    if (hero.waypoint?.guid !== object || !inReach(hero, hero.waypoint)) return "invalid";
-    if (level !== 0) return travelByWaypoint(game, hero, level);
+    if (hero.waypoint?.guid !== object) return "invalid";
+    if (level !== 0) {
+      // On a slow line, his player may have sent him on before the menu was up.
+      const isThere = inReach(hero, hero.waypoint);
+      return isThere ? travelByWaypoint(game, hero, level) : refuse(hero, "You have walked away from the waypoint.");
+    }
     hero.waypoint = null;
     return "done";
   },

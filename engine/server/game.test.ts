@@ -76,6 +76,12 @@ test("a portal leads to the town and back, and a waypoint to places one knows", 
 
   standBeside(server, player, fire(1));
   player.send("interact", { type: UNIT_TYPE.object, guid: fire(1).guid });
+  const there = player.hero.at;
+  player.hero.at = { x: there.x + 12, y: there.y };
+  player.receive();
+  assert.equal(player.send("waypoint", { object: fire(1).guid, level: 2 }), 0);
+  assert.equal(player.receiveOnly("chat").length, 1, "he hears why not");
+  player.hero.at = there;
   assert.equal(player.send("waypoint", { object: fire(1).guid, level: 2 }), 1);
   assert.equal(player.hero.room?.level, 2);
 });
