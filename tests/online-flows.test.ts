@@ -185,7 +185,11 @@ test("CANCEL takes a create out of the realm's queue, and the next one works", a
   const data = mcpPacket(MCP.QUEUE, REALM_REPLIES.queue.compose({ place: 7 }));
   (sockets.findLast(({ url }) => url.endsWith("/mcp")) as unknown as NodeJS.EventEmitter).emit("message", data, true);
   await until("the place is shown", () => lobby().evidence.queue === 7);
+  const account = shell.connection.realmFlow!.account!;
+  account.chatLink!.session!.say("/w *Dale wait");
+  await until("a whisper has come", () => lobby().evidence.chat.some(({ text }) => text.endsWith("whispers: wait")));
   await userOf(lobby()).click("cancel");
+  await until("no other log repeats it", () => account.unreadLines.length === 0);
   const { panel, busy, queue, notice } = lobby().evidence;
   assert.deepEqual([panel, busy, queue, notice], [null, false, null, null]);
   assert.deepEqual(
@@ -576,6 +580,20 @@ test("a command typed in a game is answered by the page or by the chat server", 
       shell.online.skarLobby.object?.evidence.chat.some((line) => line.text.includes(text)),
     );
   }
+});
+
+test("a whisper that comes while a game loads is in the game's log", async (t) => {
+  const { shell, flows, lobby, createHero, createGame, holdTown } = await signUp(t, "awaited");
+  await createHero("Fern");
+  flows.enterSkarLobby(shell, "Fern");
+  const come = holdTown();
+  await createGame("late");
+  await until("he waits for his town", () => shell.connection.realmFlow!.q9gsKeepAlive);
+  shell.connection.realmFlow!.account!.chatLink!.session!.say("/w *Fern hurry");
+  await until("the whisper has come", () => lobby().evidence.chat.some(({ text }) => text.endsWith("whispers: hurry")));
+  come();
+  await until("the game is joined", () => shell.connection.realmTransport.state === "session-open");
+  await until("its log has the whisper", () => shell.messages.messageLines.includes("Fern whispers: hurry"));
 });
 
 test("a hero can't be created once the realm is gone, and the visitor is sent back to log in", async (t) => {

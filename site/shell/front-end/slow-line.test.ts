@@ -156,7 +156,7 @@ test("before an online game begins, the page fetches how a hero of this class mo
   shell.files.fetcher.object = Object.assign(fetcher, { namesIn: async () => [], holds: () => false }) as never;
   shell.online.realmCharacters = [{ name: "Ysolde", charClass: PLAYER_CLASS.Sorceress, level: 1, flags: 0, expiry: 0 }];
   const { signal } = new AbortController();
-  const line = { mcp: {}, mcpSession: {}, account: {}, protocol: {}, server: {}, signal };
+  const line = { mcp: {}, mcpSession: {}, account: { unreadLines: [] }, protocol: {}, server: {}, signal };
   shell.connection.realmFlow = line as unknown as RealmFlow;
   const cancel = new AbortController();
   const game = playRealmGame(shell, { character: "Ysolde", signal: cancel.signal });

@@ -4,7 +4,7 @@ import { TEXT_COLOUR } from "../../engine/values.ts";
 import { errorMessage } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { skrnLogin } from "../../online/account/logon.ts";
-import type { ChatLine } from "../../online/chat/chat-events.ts";
+import { type ChatLine, chatLine } from "../../online/chat/chat-events.ts";
 import { type ChatConnection, type ChatUser, createSkarChat } from "../../online/chat/skar-chat.ts";
 import { type ChatLink, createChatLink } from "../../online/chat/skar-chat-link.ts";
 import { filterGames, parseGameList } from "../../online/chat/skar-gamelist.ts";
@@ -40,9 +40,12 @@ export function lobbyChatUser(shell: Shell, character: string): ChatUser {
     realm: `${realm},${character}`,
     onEvent(event) {
       const lobby = openLobby(shell);
-      if (lobby) return lobby.chatEvent(event);
-      if (event.event === CHAT_EVENT.whisper) shell.online.slash.replyTo = event.username;
-      return false;
+      const isWhisper = event.event === CHAT_EVENT.whisper;
+      if (isWhisper) shell.online.slash.replyTo = event.username;
+      // A join's dialog hides the lobby's log, and what comes next has a log of its own.
+      const isJoining = connection.realmTransport.state === "joining";
+      if (lobby && isWhisper && isJoining) connection.realmFlow?.account?.unreadLines.push(chatLine(event)!);
+      return lobby?.chatEvent(event) ?? false;
     },
     onLine: (line) => showLine(shell, line),
     onChannels: (names) => lobbyOf(shell)?.setChannels(names),

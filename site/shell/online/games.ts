@@ -15,6 +15,7 @@ import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import type { LobbyGames, RealmFlow } from "../state/slices/connection-state.ts";
 import { newHero } from "../state/slices/game-state.ts";
+import { postMessage } from "../state/slices/messages-state.ts";
 import { lobbyCharacter } from "./characters.ts";
 import { connectionLost } from "./connections.ts";
 import { showSessionLost } from "./leave.ts";
@@ -77,12 +78,17 @@ export async function playRealmGame(shell: Shell, request: Omit<GameOptions, "re
       return unlessAborted(isWanted, answer).finally(() => isWanted.aborted && flow && closeRealm(flow));
     };
     await createAndJoinConfiguredGame(shell, requestGame, signal);
+    for (const { text } of flow?.account?.unreadLines.splice(0) ?? []) postMessage(shell, text);
     if (!sceneIsShown(shell)) connection.joinLoading.start();
   } catch (error) {
     if (signal?.aborted || failureFields(error).mcpStage) {
       // A join is announced before its reply, and that leaves the chat. If the realm session is gone too, the next lobby
       // enters the chat again.
-      if (flow?.mcpSession) flow.account?.chatLink?.resume();
+      if (flow?.mcpSession) {
+        flow.account?.chatLink?.resume();
+        // The lobby that is still there has shown the whispers that came meanwhile.
+        flow.account?.unreadLines.splice(0);
+      }
     } else if (!flow?.signal.aborted) showSessionLost(shell, Object.assign(error as Error, { sessionLost: true }));
     throw error;
   }
