@@ -116,6 +116,10 @@ export function planOf(client: ClientState, left: boolean, unit: Named | null): 
 const isEarlyRepeat = ({ tick, busyUntil }: ClientState, lastOrderAt: number): boolean =>
   tick - lastOrderAt <= 1 && busyUntil - tick > HANDS.goesOn;
 
+/** Whoever stops on his way may have come a step less far on the server, where his blows would reach nobody. */
+const isOnHisWay = ({ followsSomebody, resync }: ClientState, { walk }: Player): boolean =>
+  walk !== null || followsSomebody || resync !== null;
+
 function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player | Monster | null): number {
   const hero = able(client);
   const skill = inHand(client, left);
@@ -136,10 +140,9 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
   // Only the server says why not. It hears of it once for each press.
   if (opensPortal(skill, client.staticData.tables) && inTown(client, hero.at))
     return client.tick - lastOrderAt <= 1 ? ACTION_RESULT.refused : ACTION_RESULT.started;
-  // The server may have him elsewhere, where his blows reach nobody.
-  const hasFollowed = client.followsSomebody || client.resync !== null;
+  const mayBeElsewhere = isOnHisWay(client, hero);
   return inTurn(client, () => {
-    if (hasFollowed) client.resync = subtileOf(hero.at);
+    if (mayBeElsewhere) client.resync = subtileOf(hero.at);
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
     client.lastAction = target ? LOCAL_ACTION.onUnit : LOCAL_ACTION.onGround;
     hero.walk = null;
@@ -157,11 +160,11 @@ export function skillOnUnit(client: ClientState, left: boolean, named: Named): n
   return isDown(unit) ? ACTION_RESULT.refused : startSkill(client, left, unit.at, unit);
 }
 
-/** The hero stands still for whatever he uses. On the server he may have come a step less far. */
+/** The hero stands still for whatever he uses. */
 export function startUse(client: ClientState): number {
   const hero = able(client);
   if (!hero) return ACTION_RESULT.refused;
-  const mayBeElsewhere = hero.walk !== null || client.followsSomebody || client.resync !== null;
+  const mayBeElsewhere = isOnHisWay(client, hero);
   return inTurn(client, () => {
     if (mayBeElsewhere) client.resync = subtileOf(hero.at);
     walk(client, hero, null);

@@ -536,6 +536,25 @@ test("a blow is struck from where the player sees his hero, though a slow line l
   assert.deepEqual(...(places(player) as [unknown, unknown]));
 });
 
+test("each blow on the way stops the hero where his player sees him, though a slow line had held his walk up", () => {
+  const { server, player } = newGame();
+  const { x, y } = subtileOf(player.hero.at);
+  const goal = { x: x + 12, y };
+  const { reassignments } = heroOf(player);
+  for (let blow = 0; blow < 3; blow++) {
+    moveTo(player.client, goal, true);
+    for (let i = 0; i < 5; i++) player.joined.tick();
+    player.send("runTo", goal);
+    skillAt(player.client, true, goal);
+    player.send("leftSkillAt", goal);
+    run(server, [player], 15);
+    const [there, here] = places(player);
+    assert.deepEqual(there, here);
+    assert.ok(here!.x > x);
+  }
+  assert.equal(heroOf(player).reassignments, reassignments, "and the server never puts him back");
+});
+
 test("a hero is drawn as a husk for as long as the state of his skill holds", () => {
   const { server, player } = newGame();
   const form = () => playerForm(player.client, heroOf(player));

@@ -12,7 +12,7 @@ const seconds = (count: number) => count * TICKS_PER_SECOND;
 /** How far server and client may disagree on a unit's position, in subtiles. */
 export const REACH_SLACK = 2;
 
-/** Limits on a client's corrections of its hero's position: distance in subtiles, and ticks between two. */
+/** Limits on a client's corrections of its hero's position: in subtiles, and the ticks after one that large. */
 export const DRIFT = Object.freeze({ most: 6, every: seconds(1) });
 
 export const HERO = Object.freeze({

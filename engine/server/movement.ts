@@ -180,9 +180,10 @@ function resync(game: Game, hero: Hero, point: Xy): Outcome {
   if (isArrival) Object.assign(hero, { arrival: null, next: null });
   if (hero.walk === null && here.x === point.x && here.y === point.y) return "done";
   const spot = standingAt(point);
-  const isStep = distance(hero, { at: spot }) <= DRIFT.most && isClear(game.ground, hero.at, spot);
+  const size = distance(hero, { at: spot }) / DRIFT.most;
+  const isStep = size <= 1 && isClear(game.ground, hero.at, spot);
   const isBelieved = isArrival || (isStep && game.tick >= hero.driftsAfter);
-  hero.driftsAfter = isArrival ? 0 : game.tick + DRIFT.every;
+  hero.driftsAfter = isArrival ? 0 : game.tick + DRIFT.every * Math.min(size, 1);
   // He is still on his way to what his client has him use already.
   if (!isBelieved && hero.walk && hero.next) return "invalid";
   hero.walk = null;
