@@ -18,6 +18,7 @@ function sendFilmEnd(shell: Shell): void {
 /** Leaves for the menu or the game; the next visit builds the screen afresh, also after a failure. */
 function leave(shell: Shell): void {
   const { frontEnd } = shell;
+  const { joinLoading } = shell.connection;
   const returnTo = frontEnd.cinematicsReturnTo;
   clear(frontEnd.cinematics);
   frontEnd.cinematicsReturnTo = SCREEN.TITLE;
@@ -26,6 +27,8 @@ function leave(shell: Shell): void {
     return;
   }
   shell.screen = returnTo;
+  // A loading screen ignores Escape at first, as a second press was still meant for the film.
+  if (joinLoading.shown) joinLoading.start();
   sendFilmEnd(shell);
 }
 
@@ -66,14 +69,17 @@ function takeMovieRequest(shell: Shell): number {
   return engineOf(shell).call("q9_session_next_movie_request");
 }
 
-/** Plays the next film that the game asks for. One that can't be shown is reported as ended at once. */
+/**
+ * Plays the next film that the game asks for, also while the loading screen hides a new act: its film comes before its
+ * first picture. One that can't be shown is reported as ended at once.
+ */
 export function pollMovieRequest(shell: Shell): void {
-  const { frontEnd } = shell;
-  if (shell.screen !== SCREEN.GAME) return;
+  const { frontEnd, screen } = shell;
+  if (screen !== SCREEN.GAME && !(screen === SCREEN.SKAR_LOBBY && sceneIsShown(shell))) return;
   const film = takeMovieRequest(shell);
   if (film < 0) return;
   frontEnd.inGameMovies.push(film);
-  frontEnd.cinematicsReturnTo = SCREEN.GAME;
+  frontEnd.cinematicsReturnTo = screen;
   if (CINEMATICS[film - 1]) {
     shell.screen = SCREEN.CINEMATICS;
     if (ensure(frontEnd.cinematics, () => createScreen(shell, false))?.playIndex(film - 1)) return;

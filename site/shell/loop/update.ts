@@ -90,6 +90,7 @@ function stepFrontEnd(shell: Shell, { forceTick }: Update) {
   frontEnd?.step(shell);
   frontEnd?.update?.(shell);
   if (serverRunsBehindScreen(shell)) advanceEngine(shell, forceTick);
+  pollMovieRequest(shell);
   return END;
 }
 
