@@ -7,6 +7,7 @@ import type { JoinedPick } from "../../joined/actions/pick.ts";
 import { realmHeroFlags } from "../../joined/realm-death.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
 import { targetingCursor } from "../items/held-item.ts";
+import { isTalkCovered } from "../panels/side-panels.ts";
 import { groundItemHover, objectHoverTarget } from "../picking/hover-plates.ts";
 import { type ClientCommands, type ClientView, type ClientViews, REALM_LIVE } from "../state/client-view.ts";
 import { heroLevel, sceneIsShown } from "../state/current-game.ts";
@@ -38,7 +39,7 @@ function hoverTarget(shell: Shell, hit: JoinedPick | null): HoverTarget | null {
 }
 
 function shopCursor(shell: Shell): PointerContext | null {
-  const shop = realmShopView(shell);
+  const shop = isTalkCovered(shell) ? null : realmShopView(shell);
   if (shop?.repairMode) return { kind: "repair" };
   return shop?.sellMode ? { kind: "sell" } : null;
 }

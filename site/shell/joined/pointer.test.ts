@@ -8,6 +8,7 @@ import { ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../.
 import { contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { projectStatic } from "../game/camera.ts";
+import { toggleMessage } from "../panels/toggles.ts";
 import { hoverTarget } from "../picking/hover.ts";
 import { pickProbes } from "../probes/pick-probes.ts";
 import { clientView } from "../state/client-view.ts";
@@ -142,6 +143,17 @@ test("a click on a hireling walks there, and a held button leads the hero past a
     realmInput(shell).leftClick(x, y, { held: thing === "friend" });
     assert.deepEqual([...packets.at(-1)!], [CLIENT_PACKETS.walkTo.opcode, SPOT.x, 0, SPOT.y, 0]);
   }
+});
+
+test("a shop's cursor goes while the message log lies over the shop", () => {
+  const { shell } = pointingAt([]);
+  shell.npc.realmNpc = { view: () => ({ guid: 1, mode: "trade", repairMode: true }) } as never;
+  const kinds = [0, 1, 2].map(() => {
+    const kind = clientView(shell).pointerContext()?.kind;
+    toggleMessage(shell);
+    return kind;
+  });
+  assert.deepEqual(kinds, ["repair", "hand", "repair"]);
 });
 
 test("a right click waits for no skill that can't be in a hand", () => {

@@ -47,8 +47,8 @@ test("the first talk of a game offers the road that a quest has opened, whenever
   );
 });
 
-test("the message log hides a shop's question and the hirelings, and Enter then buys nothing", () => {
-  for (const mode of ["trade", "hire"]) {
+test("the message log hides a menu, a shop's question and the hirelings, and Enter then buys nothing", () => {
+  for (const mode of ["menu", "trade", "hire"]) {
     const { shell } = playing();
     shell.npc.realmNpc = { view: () => ({ guid: 1, mode }) } as never;
     shell.npc.screen.object = { confirmOpen: true, enter: () => true } as never;

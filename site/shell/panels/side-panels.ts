@@ -155,9 +155,9 @@ export const isOpen = (shell: Shell, name: SidePanelName): boolean =>
 export const isShown = (shell: Shell, name: SidePanelName): boolean =>
   onHalfOf(name).find((other) => isOpen(shell, other)) === name;
 
-/** A shop and a list of hirelings can lie under the message log, with their questions and tooltips. */
+/** A conversation can lie under the message log; a shop, with its questions and tooltips, also under another panel. */
 export const isTalkCovered = (shell: Shell): boolean =>
-  (["shop", "hire"] as const).some((name) => isOpen(shell, name) && !isShown(shell, name));
+  isOpen(shell, "messageLog") || (isOpen(shell, "shop") && !isShown(shell, "shop"));
 
 /** Whether to draw the panel. A script can hide it to look at the world behind it. */
 export const isPainted = (shell: Shell, name: SidePanelName): boolean => isShown(shell, name) && !window.__q9HidePanel;
