@@ -406,6 +406,20 @@ test("SKARNHOLD says so when the host offers no region", async (t) => {
   assert.equal(shell.connection.realmTransport.state, "idle");
 });
 
+test("a chosen region outlasts its title screen, though the browser stores nothing", async (t) => {
+  const { shell, flows } = await signUp(t, "emigrates");
+  const servers = ["Near", "Far"].map((region) => ({ ...server, region }));
+  shell.title.servers = Promise.resolve({ enabled: true, servers, error: "", url: "" });
+  const title = () => shell.title.screen.object!;
+  const regionIs = (name: string) => until(`${name} is chosen`, () => title().selectedGateway()?.region === name);
+  flows.leaveRealmLogin(shell);
+  await regionIs("Near");
+  title().click(...title().targets(800, 600).GATEWAY!, 800, 600);
+  for (const control of ["Far", "OK"]) title().click(...title().gatewayTargets(800, 600)[control]!, 800, 600);
+  flows.leaveRealmLogin(shell);
+  await regionIs("Far");
+});
+
 test("an answer that comes after online play was left changes nothing", async (t) => {
   const { shell, flows, createHero, cards } = await signUp(t, "departs");
   for (const name of ["Umber", "Vetch"]) await createHero(name);

@@ -24,7 +24,12 @@ import { versionLabel } from "./build-version.ts";
 import { frontEndTicks } from "./front-end-clock.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
 import { isControlHeld } from "./frontend-pointer-states.ts";
-import { createGatewaySelector, DEFAULT_GATEWAY_LABEL, type GatewaySelector } from "./gateway-dialog.ts";
+import {
+  createGatewaySelector,
+  DEFAULT_GATEWAY_LABEL,
+  type GatewaySelector,
+  type GatewaySelectorOptions,
+} from "./gateway-dialog.ts";
 import { createGatewayPainter } from "./gateway-painter.ts";
 import {
   type ButtonArt,
@@ -69,7 +74,7 @@ export interface TitleScreenOptions {
   string(index: number): string;
   readonly documentObject: CanvasSource;
   readonly skar: Promise<SkarServerList> | SkarServerList | null;
-  readonly storage: Storage | null;
+  readonly storage: GatewaySelectorOptions["storage"];
   /** Called with the chosen server after the region dialog's OK. */
   onGateway?(server: SkarServer): void;
   onGatewayOpen?(): void;

@@ -37,7 +37,13 @@ export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
       string: (index) => gameText(shell, index),
       documentObject: page.document,
       skar: title.servers,
-      storage: page.storage,
+      storage: {
+        getItem: (key) => title.region ?? page.storage?.getItem(key) ?? null,
+        setItem(key, region) {
+          title.region = region;
+          page.storage?.setItem(key, region);
+        },
+      },
       onGatewayOpen: shell.frontEnd.characterEntryReader.cancel,
     }),
   );

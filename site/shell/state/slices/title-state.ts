@@ -52,6 +52,8 @@ export const createTitleState = (page: Page, { openBootFilm }: Links) => ({
   tick: 0,
   /** Asked for once, at the first title screen. */
   servers: none<Promise<SkarServerList>>(),
+  /** The region that was chosen on this visit: the browser may refuse to store it. */
+  region: none<string>(),
   exit: none<ExitSequence>(),
   /** Returns to the menu and exits so far, and the screen of the last one. */
   exitEvidence: { count: 0, screen: none<Screen>() },
