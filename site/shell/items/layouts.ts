@@ -81,7 +81,9 @@ export function openStash(shell: Shell): StorageWindow | null {
   if (!art) return { geometry, panel: renderer.panelRect(geometry) };
   // Each game builds a new renderer, and the art may arrive before or after it.
   renderer.setArt(art.panel);
-  return { geometry: { ...geometry, ...COFFREL_GRID }, panel: renderer.panelRect(geometry) };
+  // An engine that knows only the standard stash would refuse what is laid on further cells.
+  const { columns, rows } = shell.stashPages.gridIsLarger ? COFFREL_GRID : geometry;
+  return { geometry: { ...geometry, ...COFFREL_GRID, columns, rows }, panel: renderer.panelRect(geometry) };
 }
 
 export function openCube(shell: Shell): StorageWindow | null {

@@ -22,7 +22,9 @@ export function configureStashGrid(shell: Shell, isSinglePlayer: boolean): boole
   const engine = engineOf(shell);
   if (!engine.has("q9_session_configure_coffrel_stash_grid")) return false;
   const isLarger = isSinglePlayer && shell.stashPages.enabled;
-  return engine.call("q9_session_configure_coffrel_stash_grid", Number(isLarger), Number(isSinglePlayer)) !== 0;
+  const isSet = engine.call("q9_session_configure_coffrel_stash_grid", Number(isLarger), Number(isSinglePlayer)) !== 0;
+  shell.stashPages.gridIsLarger = isLarger && isSet;
+  return isSet;
 }
 
 const CLEAR_RESULT = "clear rc ";

@@ -12,6 +12,8 @@ export const createStashPagesState = (page: Page, switches: Query) => ({
   /** Turned off when the art is missing. */
   enabled: switches.is("coffrel"),
   cfg: COFFREL_INI_DEFAULT,
+  /** The engine has made the stash as large as a page. */
+  gridIsLarger: false,
   /** Null until it is loaded. */
   art: none<CoffrelArt>(),
   /** Null until the game's item tables have been read. */
