@@ -9,6 +9,7 @@ import type { SoundPlayEvent } from "../site/audio/sound-requests.ts";
 import type { EngineModule } from "../site/engine/engine.ts";
 import { SID } from "../site/engine/packets/chat-messages.ts";
 import { MCP, mcpPacket, REALM_REPLIES } from "../site/engine/packets/realm-messages.ts";
+import { SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../site/engine/records/sounds.ts";
 import { TOWN_LEVELS } from "../site/engine/towns.ts";
 import { PLAYER_MODE } from "../site/engine/values.ts";
@@ -27,6 +28,7 @@ import { currentFrontEnd } from "../site/shell/front-end/front-end-screens.ts";
 import { readAdvancement } from "../site/shell/hero/readers.ts";
 import { advanceRealmClientUnits } from "../site/shell/joined/connection/client-frame.ts";
 import { closeRealm } from "../site/shell/joined/connection/release.ts";
+import { realmHud } from "../site/shell/joined/controllers.ts";
 import { realmDeath } from "../site/shell/joined/death.ts";
 import { createClientViews } from "../site/shell/joined/joined-view.ts";
 import { refreshRealmView } from "../site/shell/joined/refresh-view.ts";
@@ -608,6 +610,19 @@ test("a whisper that comes while a game loads is in the game's log", async (t) =
   come();
   await until("the game is joined", () => shell.connection.realmTransport.state === "session-open");
   await until("its log has the whisper", () => shell.messages.messageLines.includes("Fern whispers: hurry"));
+});
+
+test("of two waypoints that are clicked before the first one answers, the menu is the second one's", async (t) => {
+  const { shell, createHero, play } = await signUp(t, "wanders");
+  await createHero("Poppy");
+  await play("Poppy", "roads");
+  const { q9gsPacketSize } = shell.connection.realmFlow!.protocol!;
+  const menus = [21, 94].map((guid) => {
+    realmHud(shell).feed(SERVER_PACKETS.waypoints.compose({ guid, flags: new Uint8Array(5) }), q9gsPacketSize);
+    refreshRealmView(shell);
+    return shell.panels.waypoint.id;
+  });
+  assert.deepEqual(menus, [21, 94]);
 });
 
 test("a hero can't be created once the realm is gone, and the visitor is sent back to log in", async (t) => {

@@ -97,5 +97,5 @@ function followServerPanels(shell: Shell, act: number): void {
   if (!reads?.classSkills) closePanel(shell, "skills");
   if (!reads?.questWords) closePanel(shell, "quest");
   const menu = realmHud(shell).takeMenu();
-  if (menu && !isOpenedAgain(shell, "waypoint")) openWaypointMenu(shell, menu.id, act);
+  if (menu && !isOpenedAgain(shell, `waypoint ${menu.id}`)) openWaypointMenu(shell, menu.id, act);
 }
