@@ -11,7 +11,7 @@ import { hudOrigin } from "../site/panel-basics/hud-origin.ts";
 import { INVENTORY_CLOSE } from "../site/panel-basics/panel-close.ts";
 import { useBrowser } from "./browser.ts";
 import { untilSeen } from "./hands.ts";
-import { playOnline, signUp } from "./online-player.ts";
+import { dialSkarnhold, playOnline, signUp } from "./online-player.ts";
 import {
   ask,
   assertNoFrameErrors,
@@ -287,4 +287,30 @@ test("fingers do the same in an online game", async () => {
   await playOnline(page, "create", "forge");
   await playTown(page);
   await assertNoFrameErrors(page);
+});
+
+test("what a finger types stays in sight above the keyboard", async () => {
+  await service();
+  // A page in full screen can't be enlarged.
+  const prepare = (page: Page) =>
+    page.addInitScript(() => void Object.assign(Element.prototype, { requestFullscreen: () => Promise.reject() }));
+  const page = await open({ ...PHONE, query: "?as=player", prepare });
+  await page.evaluate(() =>
+    document.querySelector("meta[name=viewport]")!.setAttribute("content", "width=device-width"),
+  );
+  await playWithFingers(page);
+  await dialSkarnhold(page);
+  await click(page, "skarLogin", "account");
+  const { y } = await windowPoint(page, await targetOf(page, "skarLogin", "account"));
+
+  // Now the window shows as little of the page as above a keyboard.
+  const phone = await page.context().newCDPSession(page);
+  await phone.send("Emulation.setPageScaleFactor", { pageScaleFactor: 2.1 });
+  await page.keyboard.insertText("ilka");
+  await page.waitForFunction(() => visualViewport!.pageTop > 0);
+  const { top, bottom } = await page.evaluate(() => {
+    const { pageTop, height } = visualViewport!;
+    return { top: pageTop, bottom: pageTop + height };
+  });
+  assert.ok(top < y && y < bottom, `the box is at ${y}, and ${top} to ${bottom} is in sight`);
 });

@@ -89,7 +89,8 @@ export function createSkarInput({ canvas, current, leave, render }: SkarInputOpt
     /** To be called after a release: a tap on a text box raises the phone's keyboard, any other puts it away. */
     tap(event: PointerEvent): boolean {
       // Who has a mouse has a keyboard, and a browser may offer its saved passwords over the hidden input.
-      if (event.pointerType !== "mouse" && screen()?.isTextBoxAt(...at(event)) && entry.open()) return true;
+      if (event.pointerType !== "mouse" && screen()?.isTextBoxAt(...at(event)) && entry.open(event.clientY))
+        return true;
       entry.close();
       return false;
     },

@@ -8,6 +8,8 @@ const SAME_ENTER_MS = 100;
 const LINE_BREAKS: readonly string[] = ["insertLineBreak", "insertParagraph"];
 /** With a smaller font, some browsers zoom the page on focus. */
 const HIDDEN_STYLE = "position:fixed;left:0;bottom:0;width:1px;height:1px;opacity:0;border:0;padding:0;font-size:16px";
+/** From where a finger taps a text box to below its lower edge. */
+const BELOW_BOX = 12;
 
 export interface TouchTextEntryOptions {
   readonly documentObject: Pick<Document, "createElement" | "body" | "activeElement">;
@@ -22,8 +24,11 @@ export interface TouchTextEntryOptions {
 }
 
 export interface TouchTextEntry {
-  /** Raises the keyboard, which browsers allow only inside a user gesture. False when no box takes text. */
-  open(): boolean;
+  /**
+   * Raises the keyboard, which browsers allow only inside a user gesture. False when no box takes text. The browser
+   * moves the input out from under the keyboard, and with it the box that was tapped at this height of the window.
+   */
+  open(clientY?: number): boolean;
   close(): void;
   /** A key may change the text, or move the focus to a password box, while the keyboard is up. */
   follow(): void;
@@ -101,10 +106,11 @@ export function createTouchTextEntry(options: TouchTextEntryOptions): TouchTextE
     return input;
   }
 
-  function open(): boolean {
+  function open(clientY?: number): boolean {
     const text = getValue();
     if (text === null) return false;
     element ??= createInput();
+    if (clientY !== undefined) element.style.top = `${clientY + BELOW_BOX}px`;
     element.type = options.isSecret?.() ? "password" : "text";
     element.value = last = text;
     element.focus();

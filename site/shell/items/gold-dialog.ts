@@ -111,7 +111,7 @@ function typeAmount(shell: Shell, { event }: PointerInput): void {
     onChange: links.redraw,
     onBlur: () => page.canvas.focus(),
   });
-  items.amountEntry.open();
+  items.amountEntry.open(event.clientY);
 }
 
 /** The open dialog takes every press. */
