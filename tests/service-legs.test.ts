@@ -195,6 +195,7 @@ test("a game admits who fits it, with a ticket that serves one character once", 
   const guest = await newPlayer(
     "guest",
     { name: "Soft" },
+    { name: "Second" },
     { name: "Hard", hardcore: true },
     { name: "Classic", expansion: false },
     { name: "Climber", ladder: true },
@@ -246,8 +247,14 @@ test("a game admits who fits it, with a ticket that serves one character once", 
   for (const [name, options, mcpResult] of refusals) {
     await assert.rejects(guest.enter(name, { gameName: "duo", join: true, ...options }), { mcpResult }, name);
   }
-  await play("Soft", await guest.enter("Soft", { gameName: "DUO", join: true }));
+  // The last place is his as soon as he has his ticket, whichever of his heroes he then plays.
+  await guest.enter("Second", { gameName: "duo", join: true });
+  const lastPlace = await guest.enter("Soft", { gameName: "DUO", join: true });
   await assert.rejects(host.enter("Late", { gameName: "duo", join: true }), { mcpResult: JOIN_REFUSAL.full });
+  // From a second window, another of his heroes joins another game meanwhile.
+  const elsewhere = await guest.enter("Second", { gameName: "locked", gamePassword: "key", join: true });
+  await play("Soft", lastPlace);
+  await play("Second", elsewhere);
   await assert.rejects(host.enter("Hosta", { gameName: "other" }), { mcpResult: JOIN_REFUSAL.playing });
 
   hosta.leave();

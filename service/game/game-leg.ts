@@ -6,7 +6,7 @@ import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { answers, guarded, rateLimited, receiveFrames, send } from "../connection.ts";
 import { type Character, fileOf, headerOf, kindOf } from "../store/characters.ts";
 import type { World } from "../world.ts";
-import { type HostedGame, isFull, type Player, saveGame } from "./hosted-game.ts";
+import { type HostedGame, type Player, saveGame } from "./hosted-game.ts";
 
 /** Returns where a logon leads, or a `REFUSAL`. */
 function admit({ games }: World, { name, charClass, gameToken, gameHash }: Logon) {
@@ -18,7 +18,7 @@ function admit({ games }: World, { name, charClass, gameToken, gameHash }: Logon
   const fits = !isDeadForGood && hardcore === game.settings.hardcore && expansion === game.settings.expansion;
   if (!fits || headerOf(character).playerClass !== charClass) return REFUSAL.unknown;
   if (!games.isOpen(game)) return REFUSAL.gameGone;
-  return isFull(game) ? REFUSAL.full : admitted;
+  return games.isFull(game, character.account) ? REFUSAL.full : admitted;
 }
 
 function seatPlayer({ characters }: World, socket: WebSocket, game: HostedGame, character: Character): Player {

@@ -97,6 +97,15 @@ export function createGames(data: GameData, characters: Characters) {
       if (player && !(await player.answers())) player.hangUp();
     },
 
+    /** Whether there is no place for a hero of the account. Who else has a ticket and is on his way has one already. */
+    isFull(game: HostedGame, account: string): boolean {
+      const isComing = (ticket: Ticket) =>
+        ticket.game === game && ticket.account !== account && Date.now() <= ticket.expiresAt;
+      // Who turns back may come with another hero, and has a ticket for each.
+      const coming = new Set([...tickets.values()].filter(isComing).map((ticket) => ticket.account));
+      return game.server.game.heroes.size + coming.size >= game.settings.maxPlayers;
+    },
+
     /** Returns null when there are too many games, or too many of this account. */
     create(settings: GameSettings): HostedGame | null {
       if (!makeRoomFor(settings.owner)) return null;

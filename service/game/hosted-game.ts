@@ -46,8 +46,6 @@ export interface HostedGame {
   bot: (() => void) | null;
 }
 
-export const isFull = ({ server, settings }: HostedGame): boolean => server.game.heroes.size >= settings.maxPlayers;
-
 export const isEmpty = ({ players, bot }: HostedGame): boolean => players.size === 0 && !bot;
 
 /** Whether nobody is in the game, but something that a hero dropped there. */

@@ -17,7 +17,8 @@ import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { MAX_PLAYERS } from "../../site/engine/values.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { EMPTY, type Handler, OWN_IP, request } from "../connection.ts";
-import { type HostedGame, isFull, uptimeOf } from "../game/hosted-game.ts";
+import type { Games } from "../game/games.ts";
+import { type HostedGame, uptimeOf } from "../game/hosted-game.ts";
 import { type Character, headerOf, kindOf } from "../store/characters.ts";
 import { nameKey } from "../store/table.ts";
 import { currentCharacter, type RealmSession, reply } from "./session.ts";
@@ -84,14 +85,14 @@ function dropCreated(session: RealmSession): void {
 function refusalOf(
   game: HostedGame,
   character: Character,
-  { password, isPlaying }: { readonly password: string; readonly isPlaying: boolean },
+  { password, games }: { readonly password: string; readonly games: Games },
 ): number | undefined {
   const { settings } = game;
   const { hardcore, expansion, isDeadForGood } = kindOf(character);
   const { level, difficulties } = headerOf(character);
   const levelGap = Math.abs(level - settings.level);
   const reasons: readonly (readonly [applies: boolean, refusal: number])[] = [
-    [isPlaying, JOIN_REFUSAL.playing],
+    [games.isPlaying(character.name), JOIN_REFUSAL.playing],
     [isDeadForGood, JOIN_REFUSAL.dead],
     [hardcore !== settings.hardcore, JOIN_REFUSAL.noGame],
     [nameKey(password) !== nameKey(settings.password), JOIN_REFUSAL.wrongPassword],
@@ -100,7 +101,7 @@ function refusalOf(
     [settings.difficulty === NIGHTMARE && !difficulties[NIGHTMARE], JOIN_REFUSAL.nightmare],
     [settings.difficulty === HELL && !difficulties[HELL], JOIN_REFUSAL.hell],
     [settings.levelDifference !== NO_LEVEL_DIFFERENCE && levelGap > settings.levelDifference, JOIN_REFUSAL.level],
-    [isFull(game), JOIN_REFUSAL.full],
+    [games.isFull(game, character.account), JOIN_REFUSAL.full],
   ];
   return reasons.find(([applies]) => applies)?.[1];
 }
@@ -110,7 +111,7 @@ function join(session: RealmSession, name: string, password: string) {
   const character = currentCharacter(session);
   const game = games.find(name);
   if (!character || !game) return { result: JOIN_REFUSAL.noGame };
-  const refusal = refusalOf(game, character, { password, isPlaying: games.isPlaying(character.name) });
+  const refusal = refusalOf(game, character, { password, games });
   if (refusal === undefined) return { result: OK, ip: OWN_IP, ...games.issueTicket(game, character) };
   if (game === session.created) dropCreated(session);
   return { result: refusal };
