@@ -186,6 +186,9 @@ test("two users and the companion chat, whisper and part", async () => {
   await cy.sees("Bodil has left the channel.");
   for (let i = 0; i < 25; i++) bo.chat.say("buy");
   await bo.sees("That was too fast");
+  cy.chat.leave();
+  cy.chat.say("/me waves");
+  await cy.sees("You are in no channel.");
   await logOn("cy");
   await until("the older logon has ended", () => !cy.chat.open);
 });

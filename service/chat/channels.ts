@@ -74,6 +74,8 @@ function whisper(users: Users, user: ChatUser, rest: string): void {
 }
 
 function emote(users: Users, user: ChatUser, text: string): void {
+  // He may have typed it in a game.
+  if (user.channel === null) refuse(user, "You are in no channel.");
   for (const member of membersOf(users, user.channel)) tell(member, CHAT_EVENT.emote, user.name, text);
 }
 
