@@ -110,6 +110,16 @@ for (const screen of SCREENS) {
   });
 }
 
+test("the regions are asked for while the title's files are on the way", ({ mock }) => {
+  const fetched = mock.method(globalThis, "fetch", () => new Promise(() => {}));
+  const { shell, forget } = visit();
+  forget();
+  shell.title.phase = "menu";
+  ensureTitleScreen(shell);
+  assert.equal(shell.title.screen.object, null);
+  assert.match(String(fetched.mock.calls[0]?.arguments[0]), /skar-servers/);
+});
+
 test("the credits roll from their beginning, however late their files come", async () => {
   const { shell, show, letCome } = visit();
   shell.screen = SCREEN.CREDITS;

@@ -5,6 +5,7 @@ import { TEXT_FILES } from "../../engine/language.ts";
 import { ONLINE_ART } from "../../front-end/online/online-art.ts";
 import { warmTitleArt } from "../../front-end/title-screen.ts";
 import { inShortTasks } from "../../lib/next-task.ts";
+import { loadSkarServers } from "../../online/skar-servers.ts";
 import { bringAll, fileFetcher, untilNobodyWaits } from "../files/fetchers.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { bootMovieSpec } from "./title-phases.ts";
@@ -20,6 +21,8 @@ export const TITLE_FILES: readonly string[] = [
 
 export async function warmUpTitle(shell: Shell): Promise<void> {
   const { title, page } = shell;
+  // Else the menu would name a region that isn't in the list until the host has answered.
+  title.servers ??= loadSkarServers();
   await Promise.race([fetchBehindFilm(shell), untilFilmsEnd(shell)]);
   await bringAll(shell, TITLE_FILES);
   void loadWideBackgrounds(title.phase === "menu" ? FRONTEND.background : "", () => untilNobodyWaits(shell));
