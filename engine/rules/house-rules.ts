@@ -122,7 +122,7 @@ export const LOOT = Object.freeze({
   chestItems: 2,
   championItems: 2,
   barrelChance: 0.35,
-  /** With more items than this on the ground, the oldest gold or else the oldest item is removed. */
+  /** With more items than this on the ground, `dropItem` removes one. */
   mostOnGround: 400,
 });
 

@@ -277,7 +277,10 @@ export function usePiece(game: Game, hero: Hero, item: Item): void {
 /** Nearer than this, a figure hides what lies beside it. */
 const IN_SIGHT = 2;
 
-/** Drops an item on the ground. If too many lie there, the oldest gold is removed, or else the oldest item. */
+/**
+ * Drops an item on the ground. If too many lie there, the oldest gold is removed, or else the oldest item. What heroes have
+ * laid down stays, unless it is so much that it would leave no room for loot.
+ */
 export function dropItem(game: Game, item: Item, near: Xy, isLoot = false): void {
   const lying = [...game.units.values()].filter((unit) => unit.kind === "item");
   const taken = new Set(lying.map(({ at }) => `${at.x},${at.y}`));
@@ -287,7 +290,9 @@ export function dropItem(game: Game, item: Item, near: Xy, isLoot = false): void
   item.bits = { ...item.bits, mode: ITEM_MODE.ground, x, y, page: ITEM_PAGE.none, bodyLoc: BODY_LOC.none };
   putIntoWorld(game, { kind: "item", guid: item.guid, item, isLoot, at, room: null }, at);
   if (lying.length < LOOT.mostOnGround) return;
-  remove(game, lying.find((unit) => unit.item.bits.code === GOLD_CODE) ?? (lying[0] as GroundItem));
+  const loot = lying.filter((unit) => unit.isLoot);
+  const spare = loot.length > LOOT.mostOnGround / 2 ? loot : lying;
+  remove(game, spare.find((unit) => unit.item.bits.code === GOLD_CODE) ?? (spare[0] as GroundItem));
 }
 
 /**

@@ -27,6 +27,9 @@ import {
 import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
 import { type Item, subtile } from "../game.ts";
 import { travelTo } from "../travel.ts";
+import { dropItem } from "./inventory.ts";
+import { goldPile, makeItem } from "./item-generation.ts";
+import { monsterLoot } from "./loot.ts";
 
 const data = await sampleGameData();
 const stat = (player: Player, id: number) => player.hero.stats.get(id);
@@ -147,6 +150,36 @@ test("a ground full of gold keeps the items that lay there before", () => {
   }
   const lying = [...server.game.units.values()].filter(({ kind }) => kind === "item");
   assert.deepEqual([lying.length, server.game.units.has(ring.guid)], [LOOT.mostOnGround, true]);
+});
+
+test("what heroes lay down outlasts the loot of any number of monsters", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  const ring = give(server, player, "rng");
+  player.send("fromGrid", { item: ring.guid });
+  player.send("dropCursor", { item: ring.guid });
+  player.hero.stats.set(STAT.gold, 1000);
+  player.send("dropGold", { hero: player.hero.guid, amount: 1000 });
+  const items = () => [...server.game.units.values()].filter((unit) => unit.kind === "item");
+  const laid = items();
+  assert.equal(laid.length, 2);
+  const monster = findUnit(server, "monster", ({ row }) => row.drop > 0);
+  for (let i = 0; i < LOOT.mostOnGround * 5; i++) monsterLoot(server.game, monster);
+  assert.deepEqual(
+    items().filter(({ isLoot }) => !isLoot),
+    laid,
+  );
+  assert.equal(items().length, LOOT.mostOnGround);
+});
+
+test("however much gold heroes lay down, there is room for loot", () => {
+  const server = sampleServer(data);
+  const { game } = server;
+  const monster = findUnit(server, "monster", ({ row }) => row.drop > 0);
+  for (let i = 0; i < LOOT.mostOnGround; i++) dropItem(game, makeItem(game, goldPile(1)), monster.at);
+  for (let i = 0; i < LOOT.mostOnGround; i++) monsterLoot(game, monster);
+  const loot = [...game.units.values()].filter((unit) => unit.kind === "item" && unit.isLoot);
+  assert.ok(loot.length >= LOOT.mostOnGround / 2);
 });
 
 test("belt potions can be drunk, the cube transmutes, and the stash opens only from beside it", () => {
