@@ -48,6 +48,15 @@ test("guesses whose answer nobody awaits hold up their own address for no longer
   assert.notEqual(delay.next("bert", "192.0.2.5"), null);
 });
 
+test("a server whose clock is put back keeps nobody out", ({ mock }) => {
+  let now = Date.now();
+  mock.method(Date, "now", () => now);
+  const delay = createGuessDelay();
+  delay.next("anna", "192.0.2.5");
+  now -= 60 * MINUTE;
+  for (const account of ["anna", "bert"]) assert.notEqual(delay.next(account, "192.0.2.5"), null, account);
+});
+
 test("a few typing errors cost nothing, and an account of one's own buys no more guesses", () => {
   const delay = createGuessDelay(() => 0);
   for (let i = 0; i < 5; i++) assert.equal(delay.next("anna", "192.0.2.5"), 0);

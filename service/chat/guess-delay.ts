@@ -23,7 +23,7 @@ interface Count {
 
 export type GuessDelay = ReturnType<typeof createGuessDelay>;
 
-export function createGuessDelay(now: () => number = Date.now) {
+export function createGuessDelay(now: () => number = () => performance.now()) {
   /** By address, by account, and by both for an address that has logged on to the account. */
   const counts = new Map<string, Count>();
 

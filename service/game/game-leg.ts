@@ -38,7 +38,7 @@ function seatPlayer({ characters }: World, socket: WebSocket, game: HostedGame, 
       return saveGame(game, characters);
     } finally {
       players.delete(player);
-      game.lastUsedAt = Date.now();
+      game.lastUsedAt = performance.now();
       if (connection.hero) server.removeHero(connection.hero);
     }
   }

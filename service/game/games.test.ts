@@ -33,7 +33,8 @@ test("one account can't take all the games, and the empty ones that it left behi
 });
 
 test("an empty game keeps what was dropped there for as long as there is room, and stops nobody", async ({ mock }) => {
-  mock.timers.enable({ apis: ["Date"] });
+  let now = 0;
+  mock.method(performance, "now", () => now);
   const { games, create } = await makeGames();
   const leaveGold = (name: string, isLoot = false) => {
     const { game } = create(name, "Giver")?.server ?? assert.fail(`${name} was refused`);
@@ -43,7 +44,7 @@ test("an empty game keeps what was dropped there for as long as there is room, a
   for (let i = 0; i < 10; i++) leaveGold(`gift ${i}`);
   // Its owner asks for a game of that name.
   games.closeIfUnused(games.find("gift 3")!);
-  mock.timers.tick(3_600_000);
+  now += 3_600_000;
   games.tick();
   assert.deepEqual(
     games.listed().map(({ settings }) => settings.name),

@@ -100,7 +100,7 @@ export function createGames(data: GameData, characters: Characters) {
     /** Whether there is no place for a hero of the account. Who else has a ticket and is on his way has one already. */
     isFull(game: HostedGame, account: string): boolean {
       const isComing = (ticket: Ticket) =>
-        ticket.game === game && ticket.account !== account && Date.now() <= ticket.expiresAt;
+        ticket.game === game && ticket.account !== account && performance.now() <= ticket.expiresAt;
       // Who turns back may come with another hero, and has a ticket for each.
       const coming = new Set([...tickets.values()].filter(isComing).map((ticket) => ticket.account));
       return game.server.game.heroes.size + coming.size >= game.settings.maxPlayers;
@@ -111,7 +111,7 @@ export function createGames(data: GameData, characters: Characters) {
       if (!makeRoomFor(settings.owner)) return null;
       lastId = (lastId % LAST_ID) + 1;
       const server = newServer(settings.difficulty);
-      const now = Date.now();
+      const now = performance.now();
       const game: HostedGame = {
         id: lastId,
         settings,
@@ -135,8 +135,8 @@ export function createGames(data: GameData, characters: Characters) {
 
     issueTicket(game: HostedGame, { name, account }: Character): TicketCode {
       const code = { token: randomInt(1, 2 ** 16), hash: randomInt(1, 2 ** 32) };
-      game.lastUsedAt = Date.now();
-      tickets.set(nameKey(name), { ...code, game, account, expiresAt: Date.now() + TICKET_MS });
+      game.lastUsedAt = performance.now();
+      tickets.set(nameKey(name), { ...code, game, account, expiresAt: performance.now() + TICKET_MS });
       return code;
     },
 
@@ -147,7 +147,7 @@ export function createGames(data: GameData, characters: Characters) {
       tickets.delete(nameKey(name));
       // The character may have been deleted since, and his name taken by somebody else.
       const character = characters.get(name);
-      if (character?.account !== ticket.account || Date.now() > ticket.expiresAt) return null;
+      if (character?.account !== ticket.account || performance.now() > ticket.expiresAt) return null;
       return { game: ticket.game, character };
     },
 
@@ -155,7 +155,7 @@ export function createGames(data: GameData, characters: Characters) {
     tick(): void {
       for (const game of games.values()) {
         if (game.players.size > 0) run(game);
-        else if (Date.now() - game.lastUsedAt > EMPTY_GAME_MS) closeIfUnused(game);
+        else if (performance.now() - game.lastUsedAt > EMPTY_GAME_MS) closeIfUnused(game);
       }
     },
 

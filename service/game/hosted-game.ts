@@ -56,7 +56,7 @@ export function isStore(game: HostedGame): boolean {
 }
 
 /** In seconds. */
-export const uptimeOf = ({ createdAt }: HostedGame): number => Math.floor((Date.now() - createdAt) / 1000);
+export const uptimeOf = ({ createdAt }: HostedGame): number => Math.floor((performance.now() - createdAt) / 1000);
 
 /**
  * Saves all heroes of a game in one write, so that an item that changed hands is stored exactly once, whenever the
