@@ -57,7 +57,7 @@ export function parseMcpGameListReply(body: Uint8Array): McpGameListReply | null
 export type McpGameList = ReturnType<typeof createMcpGameList>;
 
 export function createMcpGameList(options: GameListOptions) {
-  const { send, nextId, hardcore = false, onGames, onInfo, onRefused, now = Date.now } = options;
+  const { send, nextId, hardcore = false, onGames, onInfo, onRefused, now = () => performance.now() } = options;
   /** The rows of the list that is arriving, by index. */
   const staged = new Map<number, McpGameRow>();
   let shown: readonly McpGameRow[] = [];
