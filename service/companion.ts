@@ -2,7 +2,9 @@
  * A bot for anyone who tries the service alone. He greets and answers in the first channel. In a game of his own he
  * strolls about the town, and accepts any trade and any invitation to a party.
  */
-import { type Hero, subtile } from "../engine/server/game.ts";
+import { type Hero, stat, subtile } from "../engine/server/game.ts";
+import { pay } from "../engine/server/items/gold.ts";
+import { consumeItem, storedOn } from "../engine/server/items/inventory.ts";
 import { PARTY_STATE } from "../engine/server/players.ts";
 import type { GameServer } from "../engine/server/server.ts";
 import { CHAT_EVENT } from "../site/engine/packets/chat-messages.ts";
@@ -16,8 +18,14 @@ import {
 import { onPacket, packetDispatcher } from "../site/engine/packets/packet-dispatcher.ts";
 import { cutPackets } from "../site/engine/packets/packet-run.ts";
 import { NO_LEVEL_DIFFERENCE } from "../site/engine/packets/realm-messages.ts";
-import { CHAT_KIND, measureServerPacket, SERVER_PACKETS, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
-import { MAX_PLAYERS, PLAYER_CLASS } from "../site/engine/values.ts";
+import {
+  CHAT_KIND,
+  measureServerPacket,
+  SERVER_PACKETS,
+  STAT,
+  WINDOW_CODE,
+} from "../site/engine/packets/server-packets.ts";
+import { ITEM_PAGE, MAX_PLAYERS, PLAYER_CLASS } from "../site/engine/values.ts";
 import { TICK_MS } from "../site/lib/game-tick.ts";
 import { type ChatUser, say, statstringOf } from "./chat/channels.ts";
 import type { GameSettings } from "./game/hosted-game.ts";
@@ -79,6 +87,12 @@ function play(server: GameServer, hero: Hero): () => void {
   const home = subtile(hero);
   let greetAt = -1;
 
+  /** He never leaves, so what visitors have given him would soon leave no room for more. */
+  function makeRoom(): void {
+    for (const item of storedOn(hero, ITEM_PAGE.inventory)) consumeItem(server.game, hero, item);
+    pay(hero, stat(hero, STAT.gold));
+  }
+
   const react = packetDispatcher(
     onPacket(SERVER_PACKETS.roster, ({ name }) => {
       if (name === COMPANION) return;
@@ -89,7 +103,10 @@ function play(server: GameServer, hero: Hero): () => void {
       if (kind === CHAT_KIND.whisper) send(chat.compose(line(CHAT_KIND.whisper, ANSWER, name)));
     }),
     onPacket(SERVER_PACKETS.window, ({ code }) => {
-      if (code === WINDOW_CODE.tradeAsked) press(WINDOW_BUTTON.acceptRequest);
+      if (code === WINDOW_CODE.tradeAsked) {
+        makeRoom();
+        press(WINDOW_BUTTON.acceptRequest);
+      }
       if (code === WINDOW_CODE.tradeChanged) press(WINDOW_BUTTON.offerGold);
       if (code === WINDOW_CODE.partnerAccepts) press(WINDOW_BUTTON.acceptOffer);
     }),

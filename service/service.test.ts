@@ -10,6 +10,7 @@ import { WebSocket } from "ws";
 import { clickPlayer } from "../engine/client/actions.ts";
 import { heldBy } from "../engine/client/inventory.ts";
 import { PARTY_STATE } from "../engine/server/players.ts";
+import { fillPack } from "../engine/testing/player.ts";
 import { CLIENT_PACKETS, PARTY_ACTION, WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
 import { CHAT_KIND, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
@@ -152,6 +153,10 @@ test("a hero joins, allies and trades with the companion, and is the same after 
   player.send("party", { action: PARTY_ACTION.invite, guid: friend()?.guid ?? 0 });
   await until("they are a party", () => partyStates.includes(PARTY_STATE.inMyParty));
 
+  const { server } = service.world().games.find(COMPANION_GAME) ?? assert.fail();
+  const companion = [...server.game.heroes].find(({ name }) => name === COMPANION) ?? assert.fail();
+  // Earlier visitors have given him all that he can carry.
+  fillPack(server, { hero: companion });
   await meet(player, friend()?.guid ?? 0, windows);
   const gift = heldBy(client, client.hero?.guid ?? 0).find(({ bits }) => bits.code === "tps");
   assert.ok(gift);

@@ -161,7 +161,7 @@ export function give(
 }
 
 /** Gives the hero rings until his pack is full. */
-export function fillPack(server: GameServer, player: Player): void {
+export function fillPack(server: GameServer, player: Pick<Player, "hero">): void {
   const { game } = server;
   const ring = makeItem(game, plainItem("rng", game.tables, game.random));
   while (freePlace(game, player.hero, ring, ITEM_PAGE.inventory)) give(server, player, "rng");
