@@ -41,6 +41,11 @@ test("a player walks with a click, and runs out of town steering with a held but
   await page.waitForFunction((field) => window.__q9Shell!.snapshot!.level === field, FIELD);
   assert.equal(await page.evaluate(() => window.__q9Shell!.runToggle), true);
 
+  // A thumb slips onto the mouse's side button, which means Back to the browser.
+  const mouse = await page.context().newCDPSession(page);
+  const [x = 0, y = 0] = await besideHero(page, 8, -0.5);
+  await mouse.send("Input.dispatchMouseEvent", { type: "mousePressed", x, y, button: "back", buttons: 9 });
+  await mouse.send("Input.dispatchMouseEvent", { type: "mouseReleased", x, y, button: "back", buttons: 1 });
   await page.mouse.down({ button: "right" });
   await page.mouse.up({ button: "right" });
   await page.mouse.up();
@@ -49,7 +54,7 @@ test("a player walks with a click, and runs out of town steering with a held but
     const shell = window.__q9Shell!;
     return { runs: shell.runToggle, buttons: shell.clickDispatchEvidence().last.map(({ button }) => button) };
   });
-  assert.deepEqual(after, { runs: false, buttons: [0, 0, 2] });
+  assert.deepEqual(after, { runs: false, buttons: [0, 0, 3, 2] });
   await page.close();
 });
 

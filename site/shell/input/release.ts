@@ -1,5 +1,6 @@
 /** The release of a pointer button completes what its press began. */
 
+import { RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { releaseFrontEnd } from "../front-end/front-end-pointer.ts";
 import { releaseMessageLog } from "../hud/messages.ts";
 import { releaseControls } from "../panels/configure-controls.ts";
@@ -38,6 +39,8 @@ function dropFrontEndPress({ input }: Shell, release: PointerInput): boolean {
 
 export function releasedAnywhere(shell: Shell, { event, ...point }: PointerInput): void {
   shell.chrome.gameCursor?.noteInput();
+  // With a mouse's side buttons the browser would go back or forward, out of the game.
+  if (shell.screen === SCREEN.GAME && event.button > RIGHT_BUTTON) event.preventDefault();
   // A button that a dialog has covered since its press is let go as if the pointer had left it.
   const isCovered = topDialog(shell) !== shell.input.pressedDialog;
   const release = { event, ...(isCovered ? NOWHERE : point) };
