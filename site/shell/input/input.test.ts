@@ -157,6 +157,8 @@ test("the chat bar types bound keys in place of running them", () => {
   for (const letter of "hix") key(shell, `Key${letter.toUpperCase()}`, { key: letter });
   key(shell, "Backspace");
   assert.equal(key(shell, "KeyC", { key: "c", ctrlKey: true }), false);
+  const keptFromBrowser = ["F5", "Tab", "ArrowLeft"].filter((code) => key(shell, code));
+  assert.deepEqual(keptFromBrowser, ["F5", "Tab", "ArrowLeft"]);
   assert.deepEqual([shell.messages.chat, openPanels(shell)], ["hi", []]);
   key(shell, "Enter");
   assert.equal(shell.messages.chat, null);

@@ -42,6 +42,12 @@ const KEY_OWNERS: readonly KeyOwner[] = [
 /** With these, Firefox opens a search bar that takes the keyboard from the game. */
 const QUICK_FIND_KEYS: readonly string[] = ["/", "'"];
 
+/**
+ * Nothing is typed with these. A player who wants a skill while his chat line or an amount is open would reload the page
+ * with F5, and lose the keyboard to the browser with others.
+ */
+const BROWSER_KEYS = /^(F\d+|Tab|Arrow\w+)$/;
+
 const usedIf = (taken: boolean): KeyResult => (taken ? "used" : "free");
 
 /** No key that is pressed outside a game ever reaches one. */
@@ -111,7 +117,8 @@ export function keyDown(shell: Shell, event: KeyboardEvent): void {
     action: shell.screen === SCREEN.GAME ? configuredActionForKey(shell, code) : null,
     event,
   };
-  if (QUICK_FIND_KEYS.includes(press.typed)) event.preventDefault();
+  const isTyping = shell.messages.chat !== null || shell.items.stashGoldDialog !== null;
+  if (QUICK_FIND_KEYS.includes(press.typed) || (isTyping && BROWSER_KEYS.test(code))) event.preventDefault();
   offer(shell, press);
   const { heldConfiguredActions } = shell.input;
   if (!heldConfiguredActions.has(code)) heldConfiguredActions.set(code, null);
