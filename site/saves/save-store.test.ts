@@ -150,6 +150,19 @@ test("no character replaces another one of his name: not from another tab, nor t
   assert.deepEqual(await levels(first), ["New 11", "Ulf 1"]);
 });
 
+test("a tab that still lists a deleted character doesn't delete the new one of his name", async () => {
+  const { openTab } = browserProfile();
+  const [first, second] = [openTab(), openTab()];
+  await first.put(saveFile("Ulf", { level: 9 }), BORN);
+  assert.deepEqual(await levels(second), ["Ulf 9"]);
+  await first.remove("Ulf");
+  await first.put(saveFile("Ulf", { level: 2 }), BORN + 1);
+  await assert.rejects(second.remove("Ulf"), /another character is named Ulf now/);
+  assert.deepEqual(await levels(second), ["Ulf 2"]);
+  await second.remove("Ulf");
+  assert.deepEqual(await levels(first), []);
+});
+
 test("a character from before births were noted goes on, and is as safe as the others", async () => {
   const { openTab, database } = browserProfile();
   const store = openTab();

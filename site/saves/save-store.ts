@@ -161,8 +161,13 @@ export function createSaveStore({ indexedDBObject, storageManager, localStorageO
     list: async (): Promise<readonly SavedCharacter[]> => (await store.listProfile()).characters,
     /** Deletes the character, its side records and its journal entries. */
     async remove(name: string): Promise<void> {
+      const born = births.get(name);
       // A tab that has closed since the last read may have left the newest shared stash in his entry alone.
-      await restoreJournal(journal, transact);
+      const stored = await find(name);
+      // Another tab may have deleted whom the player sees here, and made a new character of his name.
+      if (stored && born !== undefined && born !== bornOf(stored)) {
+        throw new Error(`another character is named ${name} now`);
+      }
       const entries = journal.invalidate(name);
       try {
         await transact("readwrite", (records) => {

@@ -97,6 +97,10 @@ export async function deleteSavedCharacter(shell: Shell, name: string): Promise<
   );
   frontEnd.charSelectError = result.status === "deleted" ? "" : result.error;
   if (result.status === "deleted") showCharacters(shell, result.characters);
+  if (result.status === "delete-failed") {
+    const characters = await saves.saveStore.list().catch(() => saves.savedCharacters);
+    showCharacters(shell, characters);
+  }
   if (result.status === "refresh-failed") {
     showCharacters(
       shell,
