@@ -555,6 +555,24 @@ test("each blow on the way stops the hero where his player sees him, though a sl
   assert.equal(heroOf(player).reassignments, reassignments, "and the server never puts him back");
 });
 
+test("whoever stops on his way to strike faces his target, also for those who watch him", () => {
+  const { server, player } = newGame();
+  const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));
+  const { x, y } = subtileOf(player.hero.at);
+  for (const [dx, dy] of [
+    [12, 5],
+    [5, 12],
+  ] as const) {
+    moveTo(player.client, { x: x + dx, y: y + dy }, true);
+    player.send("runTo", { x: x + dx, y: y + dy });
+    run(server, [player, watcher], 9);
+    skillAt(player.client, true, { x: x - dx, y: y - dy });
+    player.send("leftSkillAt", { x: x - dx, y: y - dy });
+    run(server, [player, watcher], 20);
+    assert.equal(watcher.client.players.get(player.hero.guid)?.direction, heroOf(player).direction);
+  }
+});
+
 test("a hero is drawn as a husk for as long as the state of his skill holds", () => {
   const { server, player } = newGame();
   const form = () => playerForm(player.client, heroOf(player));

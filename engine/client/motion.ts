@@ -1,5 +1,6 @@
 /** Moves units along their paths on the client, and sets the matching animations. */
 
+import { AS_IT_IS } from "../../site/engine/packets/server-packets.ts";
 import { isTownLevel } from "../../site/engine/towns.ts";
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
@@ -72,13 +73,17 @@ export function follow(client: ClientState, unit: Mover, from: Xy, to: Xy): void
   walk(client, unit, setOut(client.staticData.ground, unit.at, to, speed));
 }
 
-/** A unit that the server has stopped comes to rest in the middle of that subtile. */
+/**
+ * A unit that the server has stopped comes to rest in the middle of that subtile. It doesn't turn for that, as it may already
+ * be striking somebody.
+ */
 export function halt(client: ClientState, unit: Mover, at: Xy): void {
   const goal = standingAt(at);
   const pace = unit.walk?.pace ?? 0;
   walk(client, unit, null);
   const isThere = unit.at.x === goal.x && unit.at.y === goal.y;
-  if (pace > 0 && !isThere && isNear(unit.at, goal)) unit.walk = wayOver(unit.at, [goal], pace);
+  if (pace > 0 && !isThere && isNear(unit.at, goal))
+    unit.walk = { ...wayOver(unit.at, [goal], pace), direction: AS_IT_IS };
   else unit.at = goal;
 }
 
@@ -92,7 +97,7 @@ export function moveUnit(client: ClientState, unit: Mover): void {
   // Its layout hadn't come when the mode began.
   if (unit.clock.length === 0) startClock(client, unit);
   if (unit.walk) {
-    unit.direction = unit.walk.direction;
+    if (unit.walk.direction !== AS_IT_IS) unit.direction = unit.walk.direction;
     const next = walkOn(unit.at, unit.walk);
     unit.at = next.at;
     unit.walk = next.walk;
