@@ -3,6 +3,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { CLIENT_PACKETS, NPC_REQUEST, RELATION } from "../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
+import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
@@ -571,6 +572,21 @@ test("whoever stops on his way to strike faces his target, also for those who wa
     run(server, [player, watcher], 20);
     assert.equal(watcher.client.players.get(player.hero.guid)?.direction, heroOf(player).direction);
   }
+});
+
+test("a watcher hears the weapon that a hero swings", () => {
+  const { server, player } = newGame();
+  const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));
+  const swings = () => {
+    watcher.client.news.effects.length = 0;
+    player.send("leftSkillAt", { x: 0, y: 0 });
+    run(server, [player, watcher], 20);
+    return watcher.client.news.effects.filter(({ kind }) => kind === UNIT_FX_KIND.weaponSwing).length;
+  };
+  const armed = swings();
+  player.send("unequip", { bodyLoc: BODY_LOC.rightArm });
+  run(server, [player, watcher], 2);
+  assert.deepEqual([armed, swings()], [1, 0]);
 });
 
 test("a hero is drawn as a husk for as long as the state of his skill holds", () => {

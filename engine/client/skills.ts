@@ -11,6 +11,7 @@ import { MISSILE_WIDTH, missileStep } from "../rules/missiles.ts";
 import { isStrike } from "../rules/skills.ts";
 import type { MissileRow, SkillRow } from "../rules/tables.ts";
 import { framesOf, started } from "./animation-clocks.ts";
+import { weaponOfPlayer } from "./inventory.ts";
 import { isDown, setMode } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
 import { announce, type ClientState, later, type Missile, type Monster, type Player } from "./state.ts";
@@ -47,9 +48,13 @@ export function useSkill(
 ): void {
   player.usedSkill = skill.id;
   face(player, target?.at ?? at);
-  setMode(client, player, MOTIONS[skill.name] ?? (isSpell(skill) ? PLAYER_MODE.SC : PLAYER_MODE.A1));
+  const mode = MOTIONS[skill.name] ?? (isSpell(skill) ? PLAYER_MODE.SC : PLAYER_MODE.A1);
+  setMode(client, player, mode);
   const word = (column: string) => client.staticData.table("skills").text(skill.id, column);
-  const sound = (column: string) => rowNamed(client, "Sounds", "Sound", word(column));
+  const soundRow = (name: string) => rowNamed(client, "Sounds", "Sound", name);
+  const sound = (column: string) => soundRow(word(column));
+  if (mode === PLAYER_MODE.A1 && weaponOfPlayer(client, player.guid))
+    showEffect(client, player, { kind: UNIT_FX_KIND.weaponSwing, row: soundRow("swing"), skill: skill.id });
   showEffect(client, player, { kind: UNIT_FX_KIND.sound, row: sound("stsound"), skill: skill.id });
   showEffect(client, player, { kind: UNIT_FX_KIND.sound, row: sound("dosound"), skill: skill.id, delay: HANDS.effect });
   showEffect(client, player, {

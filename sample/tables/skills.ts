@@ -94,10 +94,15 @@ export const SKILL_TEXTS: Readonly<Record<string, string>> = {
   sksynergy: "damage per level",
 };
 
+/** A hero hears `stsound` of what he casts. Of what he strikes or shoots he hears `dosound a`, with this client function. */
+const soundOfBlow = ({ does, with: missile, sound }: TableRow) =>
+  does === "strike" || missile === "arrow" ? { cltdofunc: 16, "dosound a": sound } : {};
+
 const skillRows: readonly TableRow[] = [
   ...general.map(({ short: _1, icon: _2, text: _3, ...row }) => row),
   ...learned.map(({ sound, text: _, ...row }, i) => ({
     ...row,
+    ...soundOfBlow({ ...row, sound }),
     reqlevel: LEVEL_NEEDED[i % 3],
     reqskill1: i % 3 === 2 ? learned[i - 2]?.skill : undefined,
     stsound: sound,
