@@ -33,6 +33,7 @@ import { gameTick } from "./state.ts";
 const data = await sampleGameData();
 const PORTAL = 219;
 const AURA = 41;
+const EMBER = 20;
 const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
 
 function newGame(seed = 7): { server: GameServer; player: BothSides } {
@@ -516,6 +517,29 @@ test("a click on an enemy strikes him, also when he has walked on, and asks him 
   assert.ok(hero.hireling?.unit);
   const guard = monsterNamed(hero.hireling.unit);
   assert.deepEqual([skillOnUnit(player.client, true, guard), player.send("leftSkillOnUnit", guard)], [1, 1]);
+});
+
+test("a missile ends at the enemy whom it strikes, for both of them", () => {
+  const { server, player } = newGame();
+  const victim = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));
+  const field = server.game.ground.levels.get(2);
+  assert.ok(field);
+  for (const unit of server.game.units.values()) if (unit.kind === "monster") remove(server.game, unit);
+  setSkillLevel(server.game, player.hero, EMBER, 1);
+  for (const { hero } of [player, victim]) hero.stats.set(STAT.level, 9);
+  player.send("relation", { relation: RELATION.hostile, on: 1, guid: victim.hero.guid });
+  travel(server.game, player.hero, field, openSpot(server.game, { x: 4290, y: 4150 }, 1));
+  travel(server.game, victim.hero, field, openSpot(server.game, { x: 4297, y: 4150 }, 1));
+  player.send("selectSkill", { skill: EMBER, owner: NOBODY });
+  run(server, [player, victim], 2);
+  const target = { type: UNIT_TYPE.player, guid: victim.hero.guid };
+  skillOnUnit(player.client, false, target);
+  player.send("rightSkillOnUnit", target);
+  const inFlight = () => [server.game, player.client, victim.client].map(({ missiles }) => missiles.size);
+  run(server, [player, victim], 9);
+  assert.deepEqual(inFlight(), [1, 1, 1]);
+  run(server, [player, victim], 5);
+  assert.deepEqual(inFlight(), [0, 0, 0]);
 });
 
 test("a blow is struck from where the player sees his hero, though a slow line left him on his way on the server", () => {

@@ -96,7 +96,7 @@ function soundOf(client: ClientState, { id, classId }: Missile, event: number, c
   announce(client.news.missileSounds, sound, MOST_RECORDS.q9_realm_client_take_missile_sounds);
 }
 
-/** Missiles fly straight until they meet a wall, a monster or the end of their range. */
+/** Missiles fly straight until they meet a wall, someone whom they may hurt, or the end of their range. */
 export function flyMissiles(client: ClientState): void {
   for (const missile of client.missiles) {
     missile.at = { x: missile.at.x + missile.step.x, y: missile.at.y + missile.step.y };
@@ -109,10 +109,11 @@ export function flyMissiles(client: ClientState): void {
   }
 }
 
-function strikesSomeone(client: ClientState, { at }: Missile): boolean {
-  for (const monster of client.monsters.values()) {
-    const away = chebyshev(monster.at, at);
-    if (away <= MISSILE_WIDTH && mayHurt(client, monster)) return true;
+function strikesSomeone(client: ClientState, { at, owner }: Missile): boolean {
+  for (const units of [client.monsters, client.players]) {
+    for (const unit of units.values()) {
+      if (chebyshev(unit.at, at) <= MISSILE_WIDTH && mayHurt(client, unit, owner)) return true;
+    }
   }
   return false;
 }
