@@ -85,6 +85,7 @@ test("two friends make accounts and heroes, chat, share a game, and find their h
   await click(bert, "select", "CREATE NEW CHARACTER");
   await askForHero(bert, "paladin", "Osric");
   await enterLobby(bert, "Osric");
+  assert.deepEqual(await ask(bert, (shell) => shell.chosenCharacter), { playerClass: 3, name: "Osric" });
   await chatLineWith(bert, "You have joined channel");
   await enterChat(anna);
   await sayInLobby(anna, "/w Osric is that you");

@@ -38,7 +38,7 @@ export function enterSkarLobby(shell: Shell, name: string): void {
   if (!flow || !character) return;
   if (flow.mcpSession?.transport.isOpen === false) return void showSessionLost(shell, connectionLost());
   dropLobby(shell);
-  shell.game.hero = newHero(character.name, null);
+  shell.game.hero = newHero(character.name, character.charClass);
   const signal = shell.online.latestLobby.begin();
   flow.gameList = lobbyRealmGames(shell, flow, character, signal);
   ensure(shell.online.skarLobby, () => buildLobby(shell, flow, character, signal));
