@@ -196,7 +196,7 @@ test("a hero talks, trades, repairs, gambles, hires and travels to the second ac
   await clickUntil(
     page,
     (shell, classId) => shell.snapshot!.objects.filter((object) => object.classId === classId),
-    (shell) => shell.objectSpeech?.stringId === 127,
+    (shell) => shell.objectSpeech?.text.includes("The stone is warm"),
     IDOL,
   );
   await page.keyboard.press("Escape");

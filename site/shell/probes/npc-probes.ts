@@ -8,7 +8,7 @@ import { openNpcScreen } from "../npc/dialog.ts";
 import { dismissObjectSpeech } from "../npc/object-speech.ts";
 import { realmCarriedClick } from "../npc/selling.ts";
 import { clientView } from "../state/client-view.ts";
-import type { Shell } from "../state/shell.ts";
+import { gameText, type Shell } from "../state/shell.ts";
 import { npcView, realmShopView } from "../state/slices/npc-state.ts";
 import type { UiTargets } from "./ui-targets.ts";
 
@@ -58,7 +58,7 @@ export const npcProbes = (shell: Shell) => ({
     npcSpeechAlertRenderer: () => shell.chrome.npcSpeechAlertRenderer,
     objectSpeech() {
       const speech = shell.npc.objectSpeech;
-      return speech && { guid: speech.guid, stringId: speech.stringId };
+      return speech && { guid: speech.guid, stringId: speech.stringId, text: gameText(shell, speech.stringId) };
     },
   },
   dismissObjectSpeech: () => dismissObjectSpeech(shell),
