@@ -47,6 +47,8 @@ export interface RealmViewSnapshot extends SessionSnapshot {
   readonly items: readonly RealmItemView[];
   readonly warps: readonly JoinedWarp[];
   readonly quests: JoinedQuests | null;
+  /** Always empty, for scripts: a joined game's units are among the entities. */
+  readonly units: readonly [];
   readonly town: boolean;
   /** What the hero carries. */
   readonly gold: number;
@@ -155,6 +157,7 @@ export function realmViewSnapshot(sources: SnapshotSources): RealmViewSnapshot {
     warps,
     rooms,
     quests,
+    units: [],
     town: isTownLevel(base.level),
     gold: world.gold,
     player: {
