@@ -25,8 +25,14 @@ const ART = "data\\global\\ui\\PANEL\\";
 /** The panel's controls; y counts from the frame's top row. */
 export const HUD_LAYOUT = Object.freeze({
   miniPanel: { file: `${ART}minipanel_s.dc6`, frame: 0, x: 323, y: 528, w: 156, h: 26 },
-  /** Character, inventory, skill tree, automap, message log, quest log, game menu. Pressed is the next frame. */
-  miniButtons: { file: `${ART}minipanelbtn.DC6`, frames: [0, 2, 4, 8, 10, 12, 14], x: 326, y: 531, stride: 21 },
+  miniButtons: {
+    file: `${ART}minipanelbtn.DC6`,
+    /** From left to right. Pressed is the next frame. */
+    frames: { character: 0, inventory: 2, skills: 4, automap: 8, messageLog: 10, quest: 12, gameMenu: 14 },
+    x: 326,
+    y: 531,
+    stride: 21,
+  },
   /** The arrow that shows and hides the icon row. */
   menuButton: { file: `${ART}menubutton.DC6`, openFrame: 2, closedFrame: 0, x: 392, y: 561 },
   runButton: { file: `${ART}runbutton.dc6`, frame: 0, runFrame: 2, x: 255, y: 571 },
@@ -45,6 +51,11 @@ export const HUD_LAYOUT = Object.freeze({
     h: 30,
   },
 } as const);
+
+type MiniIcon = keyof typeof HUD_LAYOUT.miniButtons.frames;
+/** In the order of the icon row. */
+export const MINI_ICONS = Object.keys(HUD_LAYOUT.miniButtons.frames) as readonly MiniIcon[];
+export type ByMiniIcon<T> = Readonly<Record<MiniIcon, T>>;
 
 /** The row where the bar between the two skill buttons begins. */
 const BAR_TOP = 553;

@@ -168,7 +168,7 @@ function drawLevelButtons(ctx: Context, { level }: Sheets, progress: Progress | 
 function drawIconRow(ctx: Context, { row, icons }: Sheets, state: HudDrawState): MiniPanelDraw {
   const offsetX = Math.round(state.offsetX ?? 0);
   const container = drawCel(ctx, row[miniPanel.frame]!, miniPanel.x + offsetX, miniPanel.y);
-  const buttons = miniButtons.frames.map((frame, i) => {
+  const buttons = Object.values(miniButtons.frames).map((frame, i) => {
     const cel = (state.miniPressed === i && icons[frame + 1]) || icons[frame]!;
     return drawCel(ctx, cel, miniButtons.x + miniButtons.stride * i + offsetX, miniButtons.y);
   });

@@ -13,6 +13,7 @@ import { inBox } from "../lib/scene.ts";
 import type { BindingsView } from "../panels/controls/control-bindings.ts";
 import { type ControlFunction, slotOfFunction } from "../panels/controls/control-slots.ts";
 import type { Experience, Stamina } from "./control-bars.ts";
+import { type ByMiniIcon, MINI_ICONS } from "./control-layout.ts";
 import { groundLabelPlate, labelPlate, shadePlate } from "./hover-lifebar.ts";
 
 export interface HudTip {
@@ -147,15 +148,15 @@ function keyLabel(name: string, lang: Lang): string {
 }
 
 /** By icon: its name, and the function whose keys are listed after it. */
-const MINI_TOOLTIPS: readonly (readonly [string: number, action?: ControlFunction])[] = [
-  [4169, "Character Screen"],
-  [4170, "Inventory Screen"],
-  [4171, "Skill Tree"],
-  [4173, "Automap"],
-  [4174, "Message Log"],
-  [4175, "Quest Log"],
-  [4176],
-];
+const MINI_TOOLTIPS: ByMiniIcon<readonly [string: number, action?: ControlFunction]> = {
+  character: [4169, "Character Screen"],
+  inventory: [4170, "Inventory Screen"],
+  skills: [4171, "Skill Tree"],
+  automap: [4173, "Automap"],
+  messageLog: [4174, "Message Log"],
+  quest: [4175, "Quest Log"],
+  gameMenu: [4176],
+};
 
 /** Tells the engine which way an open side panel has moved the icon row. */
 export const MINI_SIDE = Object.freeze({ right: 1, none: 2, left: 3 });
@@ -167,9 +168,10 @@ export function miniPanelTooltip(
   side: number,
   bindings: BindingsView,
 ): HudTip | null {
-  for (const [icon, [string, action]] of MINI_TOOLTIPS.slice(0, iconLefts.length).entries()) {
-    const hit = askPoint(engine, "q9_client_mini_tip", ...at, side, Math.trunc(iconLefts[icon]!));
+  for (const [i, icon] of MINI_ICONS.slice(0, iconLefts.length).entries()) {
+    const hit = askPoint(engine, "q9_client_mini_tip", ...at, side, Math.trunc(iconLefts[i]!));
     if (!hit) continue;
+    const [string, action] = MINI_TOOLTIPS[icon];
     const keys = (action && bindings?.[slotOfFunction(action)]?.toReversed()) ?? [];
     const suffixes = keys.map((key) => (key ? lang(STRING.keySuffix).replace("%s", () => keyLabel(key, lang)) : ""));
     return { text: lang(string) + suffixes.join(""), ...hit.point };

@@ -1,7 +1,7 @@
 /** Draws the control panel and the orbs' numbers, and takes the presses on its buttons and orbs. */
 
 import { hitLevelButton, hitMenuButton, hitMiniButton, hitRunButton } from "../../hud/control-hits.ts";
-import { HUD_LAYOUT } from "../../hud/control-layout.ts";
+import { type ByMiniIcon, HUD_LAYOUT, MINI_ICONS } from "../../hud/control-layout.ts";
 import type { HudDrawState } from "../../hud/control-panel.ts";
 import { drawOrbReadouts, orbAt } from "../../hud/orb-readout.ts";
 import type { GameFrame } from "../display/game-frame.ts";
@@ -129,16 +129,15 @@ export function pressHudButton(shell: Shell, press: Press): boolean {
   });
 }
 
-/** In the order of the icons. */
-const ICON_ACTIONS: readonly ((shell: Shell) => unknown)[] = [
-  toggleCharacter,
-  toggleInventory,
-  toggleSkills,
-  toggleAutomap,
-  toggleMessage,
-  toggleQuest,
-  toggleGameMenu,
-];
+const ICON_ACTIONS: ByMiniIcon<(shell: Shell) => unknown> = {
+  character: toggleCharacter,
+  inventory: toggleInventory,
+  skills: toggleSkills,
+  automap: toggleAutomap,
+  messageLog: toggleMessage,
+  quest: toggleQuest,
+  gameMenu: toggleGameMenu,
+};
 
 /** Returns -1 where there is no icon, or the open belt lies over it. */
 const iconAt = (shell: Shell, x: number, y: number): number =>
@@ -162,7 +161,10 @@ export function pressMiniPanel(shell: Shell, press: Press): boolean {
   return armButton(shell, press, "mini-panel", {
     token: `${icon}`,
     isOver: (x, y) => usableAt(x, y) >= 0,
-    act: ({ x, y }) => ICON_ACTIONS[byFinger ? icon : usableAt(x, y)]?.(shell),
+    act({ x, y }) {
+      const name = MINI_ICONS[byFinger ? icon : usableAt(x, y)];
+      if (name) ICON_ACTIONS[name](shell);
+    },
   });
 }
 
