@@ -5,7 +5,7 @@
 import type { Xy } from "../../lib/scene.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { isDialog } from "../panels/dialogs.ts";
-import type { SidePanelName } from "../panels/side-panels.ts";
+import { SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
 import { changedParts, coverAt, hasNewOwner, surfacesBefore, surfacesNow } from "../picking/surfaces.ts";
 import { isByFinger, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
@@ -80,15 +80,21 @@ export function isSeen(shell: Shell): boolean {
   return !last || now - last.at > DOUBLE_CLICK_MS || !isReplaced(shell, last, whatLiesAt(shell, last));
 }
 
-/** The keys that close an open panel and open a closed one. */
-const PANEL_KEYS: Partial<Record<ControlFunction, SidePanelName>> = {
-  "Character Screen": "character",
-  "Inventory Screen": "inventory",
-  "Party Screen": "party",
-  "Hireling Screen": "hireling",
-  "Message Log": "messageLog",
-  "Quest Log": "quest",
-  "Skill Tree": "skills",
+/** The key that closes a panel when it is open and opens it when it is closed. */
+const PANEL_KEYS: Readonly<Record<SidePanelName, ControlFunction | null>> = {
+  messageLog: "Message Log",
+  hire: null,
+  character: "Character Screen",
+  hireling: "Hireling Screen",
+  quest: "Quest Log",
+  party: "Party Screen",
+  waypoint: null,
+  shop: null,
+  cube: null,
+  stash: null,
+  trade: null,
+  skills: "Skill Tree",
+  inventory: "Inventory Screen",
 };
 
 /** The names of the open panels, whatever their pages. */
@@ -108,7 +114,7 @@ function hasOtherMeaning({ code, action }: KeyPress, before: Surfaces, now: Surf
   const [panelsBefore, panelsNow] = [panelsOf(before), panelsOf(now)];
   if (code === "Enter") return hasNewPage;
   if (code === "Escape") return hasNewPage || before.isHeroDown !== now.isHeroDown || isOther(panelsBefore, panelsNow);
-  const panel = action && PANEL_KEYS[action];
+  const panel = action && SIDE_PANEL_NAMES.find((name) => PANEL_KEYS[name] === action);
   return !!panel && panelsBefore.includes(panel) !== panelsNow.includes(panel);
 }
 
