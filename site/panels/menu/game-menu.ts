@@ -20,7 +20,7 @@ import {
   cycleAutomapSetting,
   ESC_MENU_ROWS,
   type MenuRow,
-  OPTIONS_PAGE_ROWS,
+  OPTIONS_MENU_ROWS,
 } from "./menu-rows.ts";
 import { createOptionsPages, type OptionsPagesOptions } from "./options-pages.ts";
 
@@ -51,7 +51,7 @@ export function createGameMenu(options: GameMenuOptions) {
   let tick = 0;
 
   const rowsOf = (name: Page) =>
-    name === "automap" ? automapPageRows(settings) : name === "main" ? ESC_MENU_ROWS : OPTIONS_PAGE_ROWS;
+    name === "automap" ? automapPageRows(settings) : name === "main" ? ESC_MENU_ROWS : OPTIONS_MENU_ROWS;
   const rows = () => rowsOf(page);
 
   /** The smallest box around the row's cels, or around its words when they are missing. */

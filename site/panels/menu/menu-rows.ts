@@ -18,7 +18,7 @@ export const ESC_MENU_ROWS: readonly MenuRow[] = [
   { label: "RETURN TO GAME", y: 324, cels: lettering("returntogame", 221, 477) },
 ];
 
-export const OPTIONS_PAGE_ROWS: readonly MenuRow[] = [
+export const OPTIONS_MENU_ROWS: readonly MenuRow[] = [
   // Drawn dimmed as in the game, though it works like the others.
   { label: "SOUND OPTIONS", y: 174, cels: lettering("soundoptions", 245, 501), dim: true },
   { label: "VIDEO OPTIONS", y: 224, cels: lettering("videooptions", 252, 508) },
@@ -87,7 +87,7 @@ export const automapPageRows = (settings: AutomapSettings): readonly MenuRow[] =
 
 export const MENU_FILES: readonly string[] = [
   PENTAGRAM,
-  ...[...ESC_MENU_ROWS, ...OPTIONS_PAGE_ROWS, ...automapPageRows(AUTOMAP_DEFAULTS)].flatMap(({ cels }) =>
+  ...[...ESC_MENU_ROWS, ...OPTIONS_MENU_ROWS, ...automapPageRows(AUTOMAP_DEFAULTS)].flatMap(({ cels }) =>
     cels.map(({ path }) => path),
   ),
 ];
