@@ -10,6 +10,7 @@ import { createMenuPainter } from "./menu-art.ts";
 import {
   isOnBar,
   knobX,
+  type LiveRow,
   OPTIONS_PAGE_LAYOUT,
   OPTIONS_PAGE_ROWS,
   OPTIONS_PAGE_TITLES,
@@ -61,13 +62,13 @@ export function createOptionsPages(options: OptionsPagesOptions) {
     ...options.initialVolume,
     npcspeech: options.initialNpcSpeech,
     resolution: options.initialResolution,
-  };
+  } satisfies Record<LiveRow, number>;
   const listeners: Readonly<Record<string, (value: number) => void>> = {
     sound: (value) => options.onVolume("sound", value),
     music: (value) => options.onVolume("music", value),
     npcspeech: options.onNpcSpeech,
     resolution: options.onResolution,
-  };
+  } satisfies Record<LiveRow, (value: number) => void>;
   let page: OptionsPageName | null = null;
   let selected = 0;
 

@@ -29,8 +29,12 @@ export interface Slider {
   xOf(value: number): number;
 }
 
+/** The rows that change more than themselves: `options-pages.ts` has a first value and a listener for each. */
+export type LiveRow = "sound" | "music" | "npcspeech" | "resolution";
+type InertRow = "3dsound" | "eax" | "3dbias" | "lighting" | "shadows" | "perspective" | "gamma" | "contrast";
+
 export interface OptionRow {
-  readonly key: string;
+  readonly key: LiveRow | InertRow | "previous";
   readonly cels: readonly MenuCel[];
   /** The row is only shown and does nothing. */
   readonly dim?: boolean;
