@@ -1,7 +1,8 @@
 /**
  * The functions that keys can be bound to, in the order of the Configure Controls list. An engine that keeps the keys
  * itself and the tables that players have stored know a function by its line here, so none changes its place. With a
- * new line, stored tables of the old length would count as damaged.
+ * new line, or a function on an empty one, `control-bindings.ts` would take every stored table for damaged, and players
+ * would lose their own keys.
  */
 
 /** A function with its two default keys; null is an empty line of the list. */
