@@ -58,6 +58,10 @@ test("a portal leads to the town and back, and a waypoint to places one knows", 
   standBeside(server, player, fire(2));
   player.send("interact", { type: UNIT_TYPE.object, guid: fire(2).guid });
   assert.equal(player.receiveOnly("waypoints").length, 1);
+  const friend = newPlayer(server, "Ivo");
+  standBeside(server, friend, fire(2));
+  friend.send("interact", { type: UNIT_TYPE.object, guid: fire(2).guid });
+  assert.equal(friend.receiveOnly("waypoints").length, 1, "while it still lights up");
   assert.equal(player.send("waypoint", { object: fire(2).guid, level: 3 }), 0, "he was never there");
 
   const scroll = itemOf(player, "tps");

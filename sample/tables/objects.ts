@@ -44,7 +44,8 @@ export const OBJECT_MOTIONS: Readonly<Record<string, Readonly<Record<number, Mod
   chest: { [NEUTRAL]: still(true), [OPERATING]: once(8), [OPEN]: still(false) },
   torch: { [OPEN]: loop(false, 20, 200) },
   portal: { [OPERATING]: once(15), [OPEN]: loop(true, 15, 128) },
-  waypoint: { [NEUTRAL]: still(true), [OPERATING]: once(10), [OPEN]: loop(true, 10, 128) },
+  // It lights up for whoever comes first, and serves a friend a step behind him just as well.
+  waypoint: { [NEUTRAL]: still(true), [OPERATING]: { ...once(10), selectable: true }, [OPEN]: loop(true, 10, 128) },
   stash: { [NEUTRAL]: still(true) },
 };
 
