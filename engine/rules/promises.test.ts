@@ -1,4 +1,4 @@
-/** Every line that an item or a skill shows is held against what the game makes of it. */
+/** What an item, a skill and a hireling show of themselves is held against what the game makes of it. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { type ItemBits, PLAIN_ITEM } from "../../site/engine/item-bits.ts";
@@ -16,6 +16,7 @@ import { itemLines } from "../language/item-texts.ts";
 import { heroStrikes, monsterStrikes } from "../server/combat/combat.ts";
 import { derivedStat, type Game, type Hero, type Item, stat } from "../server/game.ts";
 import { setSkillLevel, updateDerivedStats } from "../server/heroes.ts";
+import { hire } from "../server/hirelings.ts";
 import { misfit, receiveItem, whyNotWorn, wornAt } from "../server/items/inventory.ts";
 import { enchanted, isGear, makeItem, plainItem } from "../server/items/item-generation.ts";
 import { createRandom } from "../server/random.ts";
@@ -24,6 +25,7 @@ import { engineWithSampleGame } from "../testing/engine.ts";
 import { findUnit, give, monsterNamed, newPlayer, standBeside } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { deriveStats } from "./derived-stats.ts";
+import { hireOffer } from "./hirelings.ts";
 import { HANDS, HIT_CLASS } from "./house-rules.ts";
 import { statsFor } from "./requirements.ts";
 import { canLearn, skillDamage, THROW } from "./skills.ts";
@@ -342,4 +344,21 @@ test("a skill does what each of its lines says, and more with every point", asyn
     }
   }
   assert.equal(kept.size, SKILL_PROMISES.length);
+});
+
+test("a hireling's defence turns blows away", () => {
+  const missesAt = (level: number) => {
+    const { game, hero, foe } = duel();
+    hero.stats.set(STAT.gold, ENDLESS);
+    hire(game, hero, hireOffer(level, 0));
+    const unit = hero.hireling?.unit ?? assert.fail("nobody came");
+    const blows = Array.from({ length: 1000 }, () => {
+      unit.life = unit.lifeMax;
+      monsterStrikes(game, foe, unit, HIT_CLASS.blade);
+      return unit.life;
+    });
+    return blows.filter((life) => life === unit.lifeMax).length;
+  };
+  const [weak, strong] = [1, 40].map(missesAt) as [number, number];
+  assert.ok(strong > 2 * weak, `${strong} of 1000 blows missed, and ${weak} when he was weak`);
 });

@@ -4,6 +4,7 @@ import { AS_IT_IS, SERVER_PACKETS, STAT } from "../../../site/engine/packets/ser
 import { MONSTER_MODE } from "../../../site/engine/values.ts";
 import { clamp } from "../../../site/lib/numbers.ts";
 import { isWorn } from "../../rules/derived-stats.ts";
+import { hirelingStats } from "../../rules/hirelings.ts";
 import { HIT, MONSTER, VOICE } from "../../rules/house-rules.ts";
 import { derivedStat, type Game, type Hero, type Item, later, type Monster, stat } from "../game.ts";
 import { gainExperience, isAlive, refresh, updateDerivedStats } from "../heroes.ts";
@@ -23,6 +24,12 @@ export const isEnemy = (monster: Monster): boolean => monster.row.killable && mo
 const hits = (game: Game, rating: number, defence: number) =>
   game.random.chance(clamp(rating / Math.max(1, rating + defence), HIT.least, HIT.most));
 
+/** A hireling's is the one that his hero reads. */
+function defenceOf({ owner, row }: Monster): number {
+  const hireling = owner?.hireling;
+  return hireling ? hirelingStats(hireling.seed, hireling.level).defence : row.level * 10;
+}
+
 /** A hero attacks a monster; a skill adds its own damage to the weapon's. */
 export function heroStrikes(
   game: Game,
@@ -31,7 +38,7 @@ export function heroStrikes(
   added: readonly [number, number],
   hitClass: number,
 ): void {
-  if (!hits(game, derivedStat(hero, STAT.attackRating), monster.row.level * 10)) {
+  if (!hits(game, derivedStat(hero, STAT.attackRating), defenceOf(monster))) {
     block(monster);
     return;
   }
@@ -53,7 +60,7 @@ export function monsterStrikes(game: Game, monster: Monster, target: Hero | Mons
   const damage = game.random.between(...monster.damage);
   const rating = 20 + monster.row.level * 15;
   if (target.kind === "monster") {
-    if (hits(game, rating, target.row.level * 10)) hurtMonster(game, target, damage, monster.owner, hitClass);
+    if (hits(game, rating, defenceOf(target))) hurtMonster(game, target, damage, monster.owner, hitClass);
   } else if (hits(game, rating, derivedStat(target, STAT.defence))) {
     const armour = [...target.items.values()].filter(
       (item) => isWorn(item.bits) && rowOf(game, item).table === "armor",
