@@ -4,7 +4,16 @@ import { test } from "node:test";
 import { CLIENT_PACKETS, NPC_REQUEST, RELATION } from "../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
-import { BODY_LOC, ITEM_MODE, ITEM_PAGE, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
+import {
+  BODY_LOC,
+  ITEM_MODE,
+  ITEM_PAGE,
+  MONSTER_MODE,
+  PLAYER_CLASS,
+  PLAYER_MODE,
+  UNIT_TYPE,
+} from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { subtileOf } from "../map/paths.ts";
@@ -34,6 +43,7 @@ const data = await sampleGameData();
 const PORTAL = 219;
 const AURA = 41;
 const EMBER = 20;
+const QUICK_STEP = 71;
 const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
 
 function newGame(seed = 7): { server: GameServer; player: BothSides } {
@@ -611,6 +621,22 @@ test("a watcher hears the weapon that a hero swings", () => {
   player.send("unequip", { bodyLoc: BODY_LOC.rightArm });
   run(server, [player, watcher], 2);
   assert.deepEqual([armed, swings()], [1, 0]);
+});
+
+test("an assassin's cast is a sound event, since the page leaves it out of the hero's own sounds", () => {
+  const server = sampleServer(data);
+  const player = playBothSides(data, server, server.createHero({ ...identity, playerClass: PLAYER_CLASS.Assassin }));
+  setSkillLevel(server.game, player.hero, QUICK_STEP, 1);
+  player.send("selectSkill", { skill: QUICK_STEP, owner: NOBODY });
+  run(server, [player], 2);
+  player.client.news.effects.length = 0;
+  skillAt(player.client, false, player.hero.at);
+  const sounds = player.client.news.effects.filter(({ kind }) => kind !== UNIT_FX_KIND.overlay);
+  const shout = data.table("Sounds").find("Sound", "shout");
+  assert.deepEqual(
+    sounds.map(({ kind, row, delay }) => [kind, row, delay]),
+    [[UNIT_FX_KIND.soundEvent, SOUND_EVENT.skillStart, shout]],
+  );
 });
 
 test("a hero is drawn as a husk for as long as the state of his skill holds", () => {

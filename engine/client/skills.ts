@@ -2,7 +2,8 @@
 
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
-import { facingOf, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
+import { facingOf, PLAYER_CLASS, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { face } from "../map/walking.ts";
@@ -55,7 +56,11 @@ export function useSkill(
   const sound = (column: string) => soundRow(word(column));
   if (mode === PLAYER_MODE.A1 && weaponOfPlayer(client, player.guid))
     showEffect(client, player, { kind: UNIT_FX_KIND.weaponSwing, row: soundRow("swing"), skill: skill.id });
-  showEffect(client, player, { kind: UNIT_FX_KIND.sound, row: sound("stsound"), skill: skill.id });
+  // The page gives each hero the sound of his own casts, but not an assassin.
+  if (mode === PLAYER_MODE.SC && player.classId === PLAYER_CLASS.Assassin) {
+    const event = { kind: UNIT_FX_KIND.soundEvent, row: SOUND_EVENT.skillStart, delay: sound("stsound") };
+    showEffect(client, player, { ...event, skill: player.classId });
+  } else showEffect(client, player, { kind: UNIT_FX_KIND.sound, row: sound("stsound"), skill: skill.id });
   showEffect(client, player, { kind: UNIT_FX_KIND.sound, row: sound("dosound"), skill: skill.id, delay: HANDS.effect });
   showEffect(client, player, {
     kind: UNIT_FX_KIND.overlay,
