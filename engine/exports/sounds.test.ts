@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { ArgumentsOf } from "../../site/engine/exports/exports.ts";
 import { AMBIENT_PAIR } from "../../site/engine/records/sounds.ts";
+import { HIT_CLASS } from "../rules/house-rules.ts";
 import { engineWithArchives } from "../testing/engine.ts";
 
 const XL = "data\\global\\excel\\";
@@ -37,7 +38,7 @@ test("a monster steps twice while its walk runs once through", () => {
   assert.equal(engine.call("q9_client_monster_footstep_row", 0, 1, 256, 2048, 256, 1, 0, 1), 0);
 });
 
-test("a struck monster gives the blow and its voice, an empty fist no swing", () => {
+test("a struck monster gives the blow and its voice, an empty fist no swing, an arrow only its own hit", () => {
   const cues = (...args: ArgumentsOf<"q9_client_unit_mode_sounds">) =>
     Array.from({ length: engine.call("q9_client_unit_mode_sounds", ...args) }, (_, i) => {
       const word = engine.call("q9_client_unit_mode_sound_at", i);
@@ -47,6 +48,7 @@ test("a struck monster gives the blow and its voice, an empty fist no swing", ()
     [1, 1],
     [5, 2],
   ]);
+  assert.deepEqual(cues(1, 9, 0, 0, -1, 3, HIT_CLASS.missile, 0, 0, -1), [[5, 2]]);
   assert.deepEqual(cues(0, 1, 0, 0, -1, 0, 0, 0, 1, -1), [[7, 3]]);
   assert.deepEqual(cues(0, 1, 0, 0, -1, 7, 0, 1, 1, -1), [[2, 7]]);
   assert.deepEqual(cues(0, 1, 0, 0, -1, 7, 0, 0, 1, -1), []);

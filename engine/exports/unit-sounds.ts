@@ -1,7 +1,7 @@
 /** Exports for units' sounds: footsteps, attacks, hits and deaths. */
 import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
 import { MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
-import { VOICE } from "../rules/house-rules.ts";
+import { HIT_CLASS, VOICE } from "../rules/house-rules.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
 const SILENT = -1;
@@ -57,7 +57,9 @@ export const unitSoundExports = ({ data }: EngineContext): Exports => {
     cues = found.filter(({ row }) => row > 0);
     return cues.length;
   };
-  const impact = (hitClass: number): readonly Cue[] => (hitClass ? [{ row: rowOf("hit"), kind: CUE.impact }] : []);
+  /** An arrow brings the same sound itself. */
+  const impact = (hitClass: number): readonly Cue[] =>
+    hitClass && hitClass !== HIT_CLASS.missile ? [{ row: rowOf("hit"), kind: CUE.impact }] : [];
 
   return {
     q9_client_unit_sound_event_row(_type, _classId, event, _isOwn, taunt, skillStart) {
