@@ -12,10 +12,10 @@ const objects = drawnRows(`
   row | Name     | token | AutoMap | DrawUnder | width | height | solid | operate  | nameoffset | light
   1   | barrel   | ba    | 0       | 0         | 1     | 1      | 1     | break    | -45        | 0
   2   | shrine   | sr    | 7       | 0         | 2     | 2      | 1     | shrine   | -75        | 4
-  5   | chest    | L1    | 7       | 0         | 2     | 2      | 1     | open     | -45        | 0
   30  | idol     | cp    | 0       | 0         | 2     | 2      | 1     | speak    | -75        | 0
   37  | torch    | to    | 0       | 0         | 1     | 1      | 1     |          | 0          | 9
   59  | portal   | pp    | 10      | 0         | 3     | 3      | 0     | portal   | -100       | 6
+  87  | chest    | L1    | 7       | 0         | 2     | 2      | 1     | open     | -45        | 0
   119 | waypoint | wp    | 8       | 1         | 5     | 5      | 0     | waypoint | -40        | 5
   267 | stash    | b6    | 9       | 0         | 2     | 2      | 1     | stash    | -55        | 0
 `);

@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { objectModeRow } from "../../site/audio/triggers/object-sounds.ts";
+import { OBJECT_MODE } from "../../site/engine/values.ts";
 import { parseTable, type Table } from "../../site/lib/tables.ts";
 import makeTables from "../chapters/tables.ts";
 import { STRING_TABLES } from "../texts/string-tables.ts";
@@ -32,6 +34,20 @@ test("a row's number is its id", () => {
     table(name).lines.forEach((_, row) => assert.equal(table(name).text(row, column), `${row}`, name));
   const known = { monstats: [271, "hireling"], Overlay: [72, "speech"], Sounds: [5, "cursor_button_click"] } as const;
   for (const [name, [row, id]] of Object.entries(known)) assert.equal(table(name).cell(row, 0), id);
+});
+
+test("an object is heard as it begins to open, not once it is open", () => {
+  const { NU, OP } = OBJECT_MODE;
+  const opening = table("objects").lines.flatMap((_, row) =>
+    table("objects").number(row, `frames${OP}`) > 0 ? row : [],
+  );
+  assert.ok(opening.length > 0);
+  for (const row of opening)
+    assert.notEqual(
+      table("Sounds").text(objectModeRow(row, NU, OP), "FileName"),
+      "",
+      table("objects").text(row, "Name"),
+    );
 });
 
 test("stored items keep the field widths that some readers hard-code", () => {
