@@ -4,7 +4,7 @@ import type { Xy } from "../../site/lib/scene.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
 import { type Ground, roomCorner, roomKey, roomsAround } from "./ground.ts";
 import { findPath, isClear, nearestSpot, standingAt, subtileOf } from "./paths.ts";
-import { setOut, walkOn } from "./walking.ts";
+import { approach, setOut, walkOn } from "./walking.ts";
 
 /** A level drawn as text: # can't be walked on. */
 function drawnGround(plan: string): Ground {
@@ -43,6 +43,19 @@ test("an unreachable goal is walked up to, and someone who can't come nearer sta
   const closed = drawnGround("....#..\n....#..\n....#..");
   assert.deepEqual(findPath(closed, { x: 0, y: 1 }, { x: 6, y: 1 }).at(-1), standingAt({ x: 3, y: 1 }));
   assert.deepEqual(findPath(closed, { x: 3, y: 1 }, { x: 6, y: 1 }), []);
+});
+
+test("nobody goes around a wall to come one step nearer, unless he must get there", () => {
+  const wall = drawnGround("..........\n#########.\n#########.\n..........");
+  const [from, inside] = [standingAt({ x: 0, y: 0 }), { x: 0, y: 2 }];
+  assert.deepEqual(findPath(wall, from, inside), []);
+  assert.deepEqual(approach(wall, from, inside, 1, 10)?.corners.at(-1), standingAt({ x: 1, y: 3 }));
+});
+
+test("a walk to open ground ends where one to an item on it does, as a client knows only the ground", () => {
+  const yard = drawnGround("..........\n#########.\n#########.\n#.#######.\n#########.\n..........");
+  const [from, item] = [standingAt({ x: 0, y: 0 }), { x: 1, y: 3 }];
+  assert.deepEqual(setOut(yard, from, item, 10), approach(yard, from, item, 0, 10));
 });
 
 test("an item dropped beside a wall doesn't end up behind it", () => {

@@ -12,6 +12,11 @@ const MOST_SEARCHED = 3000;
 const SEARCH_RADIUS = 64;
 const SIDE = 2 * SEARCH_RADIUS;
 
+/** How long a way each step nearer to a blocked goal is worth: nobody runs around a whole house for one. */
+const WORTH_A_STEP = 5;
+/** For who must get there, whatever the way. */
+export const ANY_WAY = 1e6;
+
 const STEPS = [
   { dx: 1, dy: 0, length: 10 },
   { dx: 0, dy: 1, length: 10 },
@@ -81,20 +86,21 @@ export function nearestSpot(ground: Ground, from: Xy, apart: number, isFree: (sp
 
 /**
  * Returns the corners of a path to a subtile, each at a subtile's centre. If the goal is unreachable the path ends as
- * near to it as possible; it is empty when the unit can't get any nearer.
+ * near to it as possible, but a blocked one is worth no long way. It is empty when the unit can't get any nearer.
  */
-export function findPath(ground: Ground, from: Xy, to: Xy): readonly Xy[] {
+export function findPath(ground: Ground, from: Xy, to: Xy, worth?: number): readonly Xy[] {
   const [start, goal] = [subtileOf(from), subtileOf(to)];
   if (start.x === goal.x && start.y === goal.y) return [];
   if (isClear(ground, from, standingAt(goal))) return [standingAt(goal)];
-  return withoutDetours(ground, from, search(ground, start, goal).map(standingAt));
+  const usualWorth = ground.isBlocked(goal.x, goal.y) ? WORTH_A_STEP : ANY_WAY;
+  return withoutDetours(ground, from, search(ground, start, goal, worth ?? usualWorth).map(standingAt));
 }
 
 /**
- * Every subtile from the start to the goal or the nearest one to it. The loops unpack no arrays: a click runs them
+ * Every subtile from the start to the goal, or to the best one near it. The loops unpack no arrays: a click runs them
  * within a frame, before the compiler has optimised that away.
  */
-function search(ground: Ground, from: Xy, to: Xy): Xy[] {
+function search(ground: Ground, from: Xy, to: Xy, worth: number): Xy[] {
   searches++;
   const [left, top] = [from.x - SEARCH_RADIUS, from.y - SEARCH_RADIUS];
   const farOff = (x: number, y: number) => {
@@ -107,10 +113,11 @@ function search(ground: Ground, from: Xy, to: Xy): Xy[] {
   cost[start] = 0;
   searchOf[start] = searches;
   open.push(start, farOff(from.x, from.y));
-  let nearest = start;
-  let nearestDistance = farOff(from.x, from.y);
+  let best = start;
+  let leastEffort = worth * farOff(from.x, from.y);
+  let isThere = false;
 
-  for (let looked = 0; looked < MOST_SEARCHED && nearestDistance > 0; looked++) {
+  for (let looked = 0; looked < MOST_SEARCHED && !isThere; looked++) {
     const cell = open.pop();
     if (cell === undefined) break;
     const column = cell % SIDE;
@@ -129,13 +136,15 @@ function search(ground: Ground, from: Xy, to: Xy): Xy[] {
       cost[next] = total;
       cameFrom[next] = step;
       const distance = farOff(x, y);
-      if (distance < nearestDistance) [nearest, nearestDistance] = [next, distance];
+      const effort = total + worth * distance;
+      if (distance === 0 || effort < leastEffort) [best, leastEffort] = [next, effort];
+      isThere ||= distance === 0;
       open.push(next, total + distance);
     }
   }
 
   const way: Xy[] = [];
-  for (let cell = nearest; cell !== start; ) {
+  for (let cell = best; cell !== start; ) {
     way.push({ x: left + (cell % SIDE), y: top + Math.floor(cell / SIDE) });
     const { dx, dy } = STEPS[cameFrom[cell]!]!;
     cell -= dy * SIDE + dx;

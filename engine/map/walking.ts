@@ -4,7 +4,7 @@ import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { Ground } from "./ground.ts";
-import { findPath, isClear, standingAt, subtileOf } from "./paths.ts";
+import { ANY_WAY, findPath, isClear, standingAt, subtileOf } from "./paths.ts";
 
 export interface Walk {
   /** The corners still ahead, each in the middle of its subtile. */
@@ -25,8 +25,8 @@ export const wayOver = (from: Xy, corners: readonly Xy[], pace: number): Walk =>
 });
 
 /** Starts a walk to a subtile; returns null when the unit is already as near as it can get. */
-export function setOut(ground: Ground, from: Xy, to: Xy, subtilesASecond: number): Walk | null {
-  const corners = findPath(ground, from, to);
+export function setOut(ground: Ground, from: Xy, to: Xy, subtilesASecond: number, worth?: number): Walk | null {
+  const corners = findPath(ground, from, to, worth);
   return corners.length === 0 ? null : wayOver(from, corners, subtilesASecond / TICKS_PER_SECOND);
 }
 
@@ -58,7 +58,7 @@ export function walkOn(at: Xy, walk: Walk): { readonly at: Xy; readonly walk: Wa
 
 /** Starts a walk toward a unit that ends as soon as the unit is within reach. */
 export function approach(ground: Ground, from: Xy, target: Xy, reach: number, subtilesASecond: number): Walk | null {
-  const walk = setOut(ground, from, target, subtilesASecond);
+  const walk = setOut(ground, from, target, subtilesASecond, ANY_WAY);
   const goal = subtileOf(target);
   const inReach = ({ x, y }: Xy) => Math.max(Math.abs(x - goal.x), Math.abs(y - goal.y)) <= reach;
   if (walk === null || inReach(subtileOf(from))) return null;
