@@ -46,10 +46,38 @@ function inTurn(client: ClientState, order: () => void): number {
   return ACTION_RESULT.started;
 }
 
-function setOff(client: ClientState, hero: Player, runs: boolean, way: (pace: number) => Walk | null): number {
+/** By then another order is another press. */
+const LEAD_TICKS = 3;
+
+/** Whether a held button whose pointer rests leads the hero on. */
+function isLedOn(client: ClientState, { at }: Player, point: Xy): boolean {
+  const { lead, tick } = client;
+  const [x, y] = [point.x - at.x, point.y - at.y];
+  // The goal is a whole subtile.
+  const isSame = tick - lead.at <= LEAD_TICKS && chebyshev(lead, { x, y }) <= 1;
+  client.lead = isSame ? { ...lead, at: tick } : { x, y, at: tick };
+  return isSame;
+}
+
+function turnsBack({ at, walk }: Player, { corners: [next] }: Walk): boolean {
+  const ahead = walk?.corners[0];
+  return !!ahead && !!next && (ahead.x - at.x) * (next.x - at.x) + (ahead.y - at.y) * (next.y - at.y) < 0;
+}
+
+function setOff(
+  client: ClientState,
+  hero: Player,
+  runs: boolean,
+  way: (pace: number) => Walk | null,
+  isLed = false,
+): number {
   const pace = heroPace(runs);
-  // A hero who is already as near as he can get doesn't move.
-  if (client.tick >= client.busyUntil && way(pace) === null) return ACTION_RESULT.refused;
+  if (client.tick >= client.busyUntil) {
+    const next = way(pace);
+    // A hero who is already as near as he can get doesn't move. One who is led around a wall keeps to his side of it: the
+    // goal moves with him, and he would turn back at each step.
+    if (next === null || (isLed && turnsBack(hero, next))) return ACTION_RESULT.refused;
+  }
   return inTurn(client, () => {
     hero.runs = runs;
     walk(client, hero, way(pace));
@@ -61,9 +89,10 @@ export function moveTo(client: ClientState, point: Xy, isSetToRun: boolean): num
   if (!hero) return ACTION_RESULT.refused;
   const runs = isSetToRun && canRun(hero, stat(client, STAT.stamina));
   const goal = hero.walk?.corners.at(-1);
+  const isLed = isLedOn(client, hero, point);
   // A held button repeats its command; the current walk continues.
   if (goal && hero.runs === runs && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
-  return setOff(client, hero, runs, (pace) => setOut(client.staticData.ground, hero.at, point, pace));
+  return setOff(client, hero, runs, (pace) => setOut(client.staticData.ground, hero.at, point, pace), isLed);
 }
 
 interface Goal {

@@ -89,6 +89,36 @@ test("a hero ends every walk on the same subtile on both sides, and turns the sa
   assert.equal(heroOf(player).mode, PLAYER_MODE.TN);
 });
 
+test("a hero whom a resting pointer leads against a wall goes one way around it, and turns when the pointer does", () => {
+  const { server, player } = newGame();
+  const town = townOf(server.game, 0);
+  travel(server.game, player.hero, town, { x: town.x + 73.5, y: town.y + 79.5 });
+  run(server, [player], 2);
+  const hero = heroOf(player);
+  /** Returns how often he turned back. */
+  const lead = (dx: number, dy: number, ticks: number) => {
+    let turns = 0;
+    for (let i = 0; i < ticks; i++) {
+      const goal = { x: Math.round(hero.at.x + dx), y: Math.round(hero.at.y + dy) };
+      if (moveTo(player.client, goal, true)) player.send("runTo", goal);
+      const before = hero.direction;
+      run(server, [player], 1);
+      const turned = Math.abs(hero.direction - before);
+      if (Math.min(turned, 64 - turned) > 16) turns++;
+    }
+    return turns;
+  };
+  assert.ok(lead(11.1, 7.6, 150) <= 1);
+  travel(server.game, player.hero, town, { x: town.x + 100.5, y: town.y + 118.5 });
+  run(server, [player], 2);
+  lead(5, 0, 10);
+  const { x } = hero.at;
+  lead(-5, 0, 10);
+  assert.ok(hero.at.x < x - 3, "he turns at once");
+  run(server, [player], 100);
+  assert.deepEqual(...(places(player) as [unknown, unknown]));
+});
+
 test("a hero out of stamina walks when he is set to run, also for those who watch him", () => {
   const { server, player } = newGame();
   const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));

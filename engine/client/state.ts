@@ -210,6 +210,8 @@ export const newClient = (staticData: StaticData, difficulty: number) => ({
   next: null as (() => void) | null,
   /** The tick at which the page last gave each hand an order. */
   orderedAt: { left: 0, right: 0 },
+  /** Where the pointer leads the hero, seen from him, and the tick at which it last did. */
+  lead: { x: 0, y: 0, at: 0 },
   /** A player or corpse that the hero is walking to, to be used on arrival. */
   waitingUse: null as number | null,
   /** Whether the hero is walking to a unit that may move, and where that walk ended. */
