@@ -11,7 +11,17 @@ import { HIT_CLASS } from "../rules/house-rules.ts";
 import { createBot } from "../testing/bot.ts";
 import { playBothSides, run } from "../testing/both-sides.ts";
 import { checkWorld } from "../testing/invariants.ts";
-import { findUnit, itemOf, monsterNamed, namesOf, newPlayer, person, slay, standBeside } from "../testing/player.ts";
+import {
+  findUnit,
+  itemOf,
+  joinGame,
+  monsterNamed,
+  namesOf,
+  newPlayer,
+  person,
+  slay,
+  standBeside,
+} from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { CRYPT, FIELD, TOWN } from "../testing/sample-ids.ts";
 import { hurtMonster } from "./combat/combat.ts";
@@ -184,8 +194,24 @@ test("the road to another act unloads one and loads the other", () => {
     names.join(),
   );
   assert.ok(!places.includes(-1));
-  const later = server.loadHero(server.saveHero(player.hero));
-  assert.equal(typeof later !== "number" && later.room?.level, 40, "he wakes where he has come to");
+});
+
+test("a hero wakes in the act that he was in last, and sees the film of each act once", () => {
+  const server = sampleServer(data);
+  let player = newPlayer(server, "Tova");
+  const films = [40, TOWN, 40].map((level) => {
+    assert.equal(travelTo(server.game, player.hero, level), "done");
+    const shown = player.wait(ACT_LOAD_TICKS).filter(({ name }) => name === "film").length;
+    const later = server.loadHero(server.saveHero(player.hero));
+    assert.ok(typeof later !== "number");
+    assert.equal(later.room?.level, level);
+    server.removeHero(player.hero);
+    player = joinGame(server, later);
+    player.send("enterGame", {});
+    player.receive();
+    return shown;
+  });
+  assert.deepEqual(films, [1, 0, 0]);
 });
 
 test("nobody gets into a level whose files are out of reach, and its people are there once they have come", (t) => {

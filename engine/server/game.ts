@@ -109,8 +109,10 @@ export interface Hero extends Placed {
   /** By difficulty. */
   readonly quests: readonly Uint16Array[];
   readonly waypoints: readonly Uint8Array[];
-  /** Highest act from 0 that he has entered, by difficulty; −1 for none. */
+  /** The act from 0 that he was in last, by difficulty; −1 for none. */
   readonly acts: number[];
+  /** The highest act from 0 that he has entered, by difficulty. */
+  readonly highestActs: Uint8Array;
   /** All that he carries and wears, his belt, cube, stash and cursor. */
   readonly items: Items;
   /** Blocks of his save that this game doesn't know. */

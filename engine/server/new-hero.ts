@@ -38,6 +38,7 @@ export const blankHero = (game: Game, identity: HeroIdentity): Hero => ({
   quests: DIFFICULTIES.map(() => new Uint16Array(QUEST_WORDS)),
   waypoints: DIFFICULTIES.map(() => new Uint8Array(WAYPOINT_BYTES)),
   acts: DIFFICULTIES.map(() => -1),
+  highestActs: new Uint8Array(DIFFICULTIES.length),
   items: new Map(),
   unknownBlocks: [],
   client: null,

@@ -10,7 +10,7 @@ import { arrivalPoint, openRegion, spotBesideHeroes, townOf } from "./populate.t
 import { closePortal } from "./travel.ts";
 import { place, remove } from "./visibility.ts";
 
-/** Places the hero in the town of his latest act, with any saved corpse beside him. */
+/** Places the hero in the town of the act that he was in last, with any saved corpse beside him. */
 export function enterWorld(game: Game, hero: Hero): void {
   const act = Math.max(0, hero.acts[game.difficulty] ?? 0);
   hero.acts[game.difficulty] = act;

@@ -183,6 +183,7 @@ const CHAPTERS: readonly Chapter[] = [
       return hirelingStats(hireling.seed, hireling.level).level > 0;
     },
   },
+  perDifficulty(12, ({ highestActs }) => [highestActs]),
 ];
 
 /** The seed of the map that the hero has explored, so that he finds the same one again; 0 when the file has none. */
@@ -262,6 +263,8 @@ export function loadHero(game: Game, file: Uint8Array): Hero | number {
     mapSeed: mapSeedOf(file),
     isDeadForGood: (flags & SAVE_FLAG.dead) !== 0,
     acts: Array.from(difficulties, (byte) => (byte & ENTERED ? byte & 7 : -1)),
+    // For an older file, which has no block of them: its hero was always in his highest act.
+    highestActs: difficulties.map((byte) => byte & 7),
     unknownBlocks: blocks.filter((block) => !chapterOf(block)),
   };
   const isWhole = blocks.every((block) => chapterOf(block)?.read(game, hero, block.data) ?? true);

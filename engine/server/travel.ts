@@ -58,8 +58,9 @@ export function travel(game: Game, hero: Hero, level: Level, goal: Xy): void {
   hero.waypoint = null;
   hero.arrival = subtileOf(at);
   const act = level.row.act0;
-  const isNewAct = act > (hero.acts[game.difficulty] ?? -1);
-  if (isNewAct) hero.acts[game.difficulty] = act;
+  const isNewAct = act > (hero.highestActs[game.difficulty] ?? 0);
+  if (isNewAct) hero.highestActs[game.difficulty] = act;
+  hero.acts[game.difficulty] = act;
 
   if (changesAct && client) {
     // The client drops the whole act, so everything is sent again.
