@@ -144,7 +144,7 @@ const quests: KeyedTexts = {
   qstsa1q1: "Cold Ashes",
   qstsa1q11: "Find what put out the forge below the Reach, and slay it.",
   qstsa1q12: "It is slain. Bring word to Warden Ildrin.",
-  qstsprevious: "Warden Ildrin will not forget it.",
+  qstsprevious: "What is done here, Warden Ildrin will not forget.",
 };
 
 export const PANEL_TEXTS: readonly KeyedTexts[] = [
