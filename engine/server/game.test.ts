@@ -43,9 +43,16 @@ test("the warden's quest runs from his offer to his thanks", () => {
     const [speech] = player.receiveOnly("speech");
     return speech?.lines.slice(0, speech.count);
   };
+  const isMarkedAfterTalk = () => {
+    player.send("npcChatEnd", monsterNamed(warden));
+    return player.receiveOnly("speechMark").length > 0;
+  };
   assert.deepEqual(talk(), [{ menu: 0, stringId: 64 }]);
+  assert.equal(isMarkedAfterTalk(), true, "he still has news for a hero who hasn't listened");
+  talk();
   assert.equal(player.send("messageDone", { person: warden.guid, stringId: 66 }), 1);
   player.send("messageDone", { person: warden.guid, stringId: 64 });
+  assert.equal(isMarkedAfterTalk(), false);
   assert.deepEqual(talk(), [{ menu: 2, stringId: 65 }]);
 
   const champion = findUnit(server, "monster", (one) => one.typeFlags !== 0 && one.room?.level === 3);

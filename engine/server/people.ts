@@ -37,9 +37,9 @@ import {
 } from "./items/inventory.ts";
 import { enchanted, makeItem, plainItem } from "./items/item-generation.ts";
 import { identifyAll } from "./items/item-handlers.ts";
-import { inReach } from "./movement.ts";
+import { inReach, seenUnit } from "./movement.ts";
 import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
-import { questBit } from "./quest-record.ts";
+import { hasNews, questBit } from "./quest-record.ts";
 import { answerTalk, lineHeard, questLines } from "./quests.ts";
 import { travelTo } from "./travel.ts";
 import { itemPacket, unitIdFields } from "./unit-packets.ts";
@@ -194,8 +194,13 @@ export const PEOPLE_HANDLERS = {
     return "done";
   },
 
-  npcChatEnd(_game, hero, { guid }) {
+  npcChatEnd(game, hero, { guid }) {
     if (hero.talk?.person.guid === guid) hero.talk = null;
+    const person = seenUnit(game, hero, { type: UNIT_TYPE.monster, guid });
+    // The answer to a talk clears his mark, also when the hero walked on before he heard the news.
+    if (person?.kind === "monster" && hasNews(game, hero, person)) {
+      send(hero.client, SERVER_PACKETS.speechMark.compose(unitIdFields(person)));
+    }
     return "done";
   },
 
