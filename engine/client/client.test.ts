@@ -19,6 +19,7 @@ import type { Xy } from "../../site/lib/scene.ts";
 import { subtileOf } from "../map/paths.ts";
 import { REACH_SLACK } from "../rules/house-rules.ts";
 import { REACH } from "../rules/reach.ts";
+import { hurtMonster } from "../server/combat/combat.ts";
 import { holdState } from "../server/combat/states.ts";
 import { setSkillLevel, updateDerivedStats } from "../server/heroes.ts";
 import { hire, hirelingHurt, makeOffers } from "../server/hirelings.ts";
@@ -33,7 +34,7 @@ import { remove } from "../server/visibility.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, monsterNamed, newPlayer, person } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
-import { CRYPT } from "../testing/sample-ids.ts";
+import { CRYPT, FIELD } from "../testing/sample-ids.ts";
 import { clickPlayer, moveTo, moveToUnit, skillAt, skillOnUnit, takeSends } from "./actions.ts";
 import { heldBy, onGround } from "./inventory.ts";
 import { playerForm } from "./player-form.ts";
@@ -636,6 +637,20 @@ test("whoever stops on his way to strike faces his target, also for those who wa
     run(server, [player, watcher], 20);
     assert.equal(watcher.client.players.get(player.hero.guid)?.direction, heroOf(player).direction);
   }
+});
+
+test("a struck monster is seen to flinch", () => {
+  const { server, player } = newGame();
+  travelTo(server.game, player.hero, FIELD);
+  run(server, [player], 2);
+  const husk = findUnit(server, "monster", ({ guid, row }) => row.killable && player.client.monsters.has(guid));
+  husk.life = 1e6;
+  const seen = new Set<number | undefined>();
+  for (let i = 0; i < 20; i++) {
+    hurtMonster(server.game, husk, 1, null, 0);
+    run(server, [player], 9, () => seen.add(player.client.monsters.get(husk.guid)?.mode));
+  }
+  assert.ok(seen.has(MONSTER_MODE.GH), "it never flinched");
 });
 
 test("a watcher hears the weapon that a hero swings", () => {

@@ -78,11 +78,12 @@ export function hurtMonster(game: Game, monster: Monster, damage: number, by: He
   if (dies || flinches) monster.walk = null;
   if (flinches) monster.busyUntil = Math.max(monster.busyUntil, game.tick + MONSTER.hitTicks);
   const mode = dies ? MONSTER_MODE.DT : flinches ? MONSTER_MODE.GH : AS_IT_IS;
+  // First the stop, which makes it stand.
+  if (flinches) sendToWatchers(monster, movePacket(monster));
   sendToWatchers(
     monster,
     SERVER_PACKETS.hitUnit.compose({ ...unitIdFields(monster), hitClass, life: lifeByte(monster), mode }),
   );
-  if (flinches) sendToWatchers(monster, movePacket(monster));
   if (monster.owner) hirelingHurt(monster);
   else if (by && monster.target === null) monster.target = by;
   if (dies) die(game, monster, by);
