@@ -639,6 +639,35 @@ test("whoever stops on his way to strike faces his target, also for those who wa
   }
 });
 
+test("a hireling and the monsters after a hero are seen where they are, and don't halt on the way", () => {
+  const { server, player } = newGame();
+  const { hero, client } = player;
+  hero.stats.set(STAT.gold, 1e4).set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
+  hire(server.game, hero, makeOffers(server.game, hero)[0]);
+  travelTo(server.game, hero, FIELD);
+  run(server, [player], 2);
+  const lastWalked = new Map<number, number>();
+  let [farthest, halts, blows] = [0, 0, 0];
+  for (let i = 0; i < 40; i++) {
+    const goal = { x: Math.floor(hero.at.x) + ((i * 37) % 25) - 12, y: Math.floor(hero.at.y) + ((i * 53) % 25) - 12 };
+    if (moveTo(client, goal, false)) player.send("walkTo", goal);
+    run(server, [player], 40, () => {
+      for (const { guid, at, mode } of client.monsters.values()) {
+        const there = server.game.units.get(guid);
+        if (there) farthest = Math.max(farthest, chebyshev(there.at, at));
+        if (mode === MONSTER_MODE.A1) blows++;
+        if (mode !== MONSTER_MODE.WL) continue;
+        const stood = client.tick - (lastWalked.get(guid) ?? 0) - 1;
+        if (stood > 0 && stood < 8) halts++;
+        lastWalked.set(guid, client.tick);
+      }
+    });
+  }
+  assert.notEqual(blows, 0);
+  assert.ok(farthest < 0.01, `the two sides were ${farthest} apart`);
+  assert.equal(halts, 0);
+});
+
 test("a struck monster is seen to flinch", () => {
   const { server, player } = newGame();
   travelTo(server.game, player.hero, FIELD);

@@ -74,16 +74,16 @@ export function follow(client: ClientState, unit: Mover, from: Xy, to: Xy): void
 }
 
 /**
- * A unit that the server has stopped comes to rest in the middle of that subtile. It doesn't turn for that, as it may already
- * be striking somebody.
+ * A unit that the server has stopped rests where it is seen, if that is there or right beside it: a step back would show.
+ * From further off it goes there without turning, as it may already be striking somebody.
  */
 export function halt(client: ClientState, unit: Mover, at: Xy): void {
   const goal = standingAt(at);
+  const away = chebyshev(unit.at, goal);
   const pace = unit.walk?.pace ?? 0;
   walk(client, unit, null);
-  const isThere = unit.at.x === goal.x && unit.at.y === goal.y;
-  if (pace > 0 && !isThere && isNear(unit.at, goal))
-    unit.walk = { ...wayOver(unit.at, [goal], pace), direction: AS_IT_IS };
+  if (away <= 1) return;
+  if (pace > 0 && away <= DRIFT) unit.walk = { ...wayOver(unit.at, [goal], pace), direction: AS_IT_IS };
   else unit.at = goal;
 }
 

@@ -22,15 +22,23 @@ export function runMonsters(game: Game): void {
   let searches = SEARCHES_A_TICK;
   for (const monster of seenMonsters(game)) {
     if (monster.busyUntil > game.tick) continue;
-    walkATick(game, monster);
-    if (monster.thinkAt > game.tick) continue;
-    monster.thinkAt = game.tick + MONSTER.thinkTicks;
-    const act = monster.owner ? followAndFight(game, monster, monster.owner) : hunt(game, monster);
-    if (act === "search" && searches > 0) {
-      searches--;
-      walkTo(game, monster, monster.target as Hero | Monster);
+    if (monster.thinkAt <= game.tick || isArriving(monster)) {
+      monster.thinkAt = game.tick + MONSTER.thinkTicks;
+      const act = monster.owner ? followAndFight(game, monster, monster.owner) : hunt(game, monster);
+      if (act === "search" && searches > 0) {
+        searches--;
+        walkTo(game, monster, monster.target as Hero | Monster);
+      }
     }
+    // Clients move it in the tick in which they hear of its walk.
+    walkATick(game, monster);
   }
+}
+
+/** Whether this tick ends its walk. It thinks before that, or it would halt wherever its prey has been. */
+function isArriving({ at, walk }: Monster): boolean {
+  const [corner, next] = walk?.corners ?? [];
+  return walk !== null && corner !== undefined && !next && Math.hypot(corner.x - at.x, corner.y - at.y) <= walk.pace;
 }
 
 /** Returns a copy, since monsters change rooms as they walk. */
@@ -97,7 +105,7 @@ function goFor(game: Game, monster: Monster, target: Hero | Monster, reach: numb
     strike(game, monster, target);
     return "done";
   }
-  const goal = monster.walk?.corners.at(-1);
+  const goal = isArriving(monster) ? undefined : monster.walk?.corners.at(-1);
   // The current path still leads to the target.
   if (goal && distance({ at: goal }, target) <= reach + 1) return "done";
   if (!isClear(game.ground, monster.at, target.at)) return "search";
@@ -106,8 +114,10 @@ function goFor(game: Game, monster: Monster, target: Hero | Monster, reach: numb
 }
 
 function walkTo(game: Game, monster: Monster, target: Hero | Monster): void {
-  monster.walk = approach(game.ground, monster.at, besideTarget(game, monster, target), 0, monster.row.speed);
-  if (monster.walk) sendToWatchers(monster, movePacket(monster));
+  const way = approach(game.ground, monster.at, besideTarget(game, monster, target), 0, monster.row.speed);
+  if (way === null) return;
+  monster.walk = way;
+  sendToWatchers(monster, movePacket(monster));
 }
 
 /** Each takes a place of its own around the target, on the side it comes from. */
