@@ -130,9 +130,9 @@ const descriptionRows: readonly TableRow[] = [
 const missiles = drawnRows(`
   row | Missile   | Range | AnimLen | animrate | LoopAnim | Vel | CelFile   | TravelSound | HitSound
   0   | none      |
-  1   | emberbolt | 50    | 8       | 1024     | 1        | 20  | emberbolt |             | bolt_hit
+  1   | emberbolt | 50    | 8       | 256      | 1        | 20  | emberbolt |             | bolt_hit
   2   | arrow     | 40    | 1       | 256      | 1        | 28  | arrow     |             | hit
-  3   | sparks    | 30    | 8       | 1024     | 1        | 14  | sparks    |             | bolt_hit
+  3   | sparks    | 30    | 8       | 256      | 1        | 14  | sparks    |             | bolt_hit
   4   | castflare | 12    | 12      | 256      | 0        | 0   | castflare |             |
 `);
 
