@@ -88,8 +88,8 @@ export const MONSTER = Object.freeze({
   blowTicks: 30,
   hitTicks: 8,
   corpseTicks: seconds(60),
-  /** Ticks until a dead monster respawns. */
-  returnTicks: seconds(300),
+  /** Ticks until a dead monster respawns: few enough that a hero who plays alone doesn't run out of foes. */
+  returnTicks: seconds(180),
   /** A champion compared with an ordinary monster of its class. */
   champion: { life: 6, damage: 1.5, experience: 6 },
   /** Added by each difficulty above the first, as a multiple of the first's stats. */
