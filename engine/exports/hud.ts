@@ -22,7 +22,6 @@ const MANA = 1;
 
 /** Palette indices. */
 const STAMINA_COLOURS = { low: 98, normal: 109, over: 151 };
-const BELT_TIP_STRING = { closed: 4167, open: 4168 };
 
 const NO_PARTY = 0xffff;
 const QUEST_DONE_SHEET = 1 << 16;
@@ -170,13 +169,5 @@ export const hudExports = ({ memory }: EngineContext): Exports => ({
   q9_client_mini_tip(_width, height, x, y, _side, left, out) {
     if (x <= left || x >= left + 20 || y <= height - 69 || y >= height - 47) return 0;
     return writeRecords(memory, out, TIP_POINT, [{ x: left - 3, y: height - 76 }]);
-  },
-
-  /** The belt's button is the strip of console just right of its boxes. */
-  q9_client_belt_toggle_tip(width, height, x, y, open, out) {
-    const centre = width >> 1;
-    if (!within(x, centre + 146, centre + 160) || !within(y, height - 39, height - 10)) return 0;
-    writeRecords(memory, out, TIP_POINT, [{ x: centre + 153, y: height - 50 }]);
-    return open ? BELT_TIP_STRING.open : BELT_TIP_STRING.closed;
   },
 });

@@ -8,8 +8,6 @@ const bars: NumberedTexts = {
   4164: "Stamina: %u / %u",
   4165: "Life: %d / %d",
   4166: "Mana: %d / %d",
-  4167: "Open belt",
-  4168: "Close belt",
   4169: "Character",
   4170: "Inventory",
   4171: "Skills",
