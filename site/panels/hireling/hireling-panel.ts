@@ -26,10 +26,7 @@ export interface HirelingPanelState extends Pick<GameStrings, "line"> {
 }
 
 export type HirelingPanelRenderer = ReturnType<typeof createHirelingPanelRenderer>;
-export type HirelingPanelDraw = ReturnType<HirelingPanelRenderer["draw"]> | typeof NO_HIRELING;
-
-/** What is drawn while there is no hireling to show. */
-export const NO_HIRELING = Object.freeze({ open: false, records: [] as const });
+export type HirelingPanelDraw = ReturnType<HirelingPanelRenderer["draw"]>;
 
 const HIRELING_RECT = Object.freeze({ left: 80, top: 60, width: 320, height: 432 });
 export const HIRELING_CLOSE_BOX: Box = { x: HIRELING_CLOSE.x, y: HIRELING_CLOSE.y - 32, width: 33, height: 33 };

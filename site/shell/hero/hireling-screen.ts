@@ -1,9 +1,9 @@
-/** The hireling screen in a game. It closes itself when there is no hireling to show. */
+/** The hireling screen in a game. */
 import { type HirelingRosterEntry, readSessionHirelingRoster } from "../../engine/session/read-hireling.ts";
 import type { HirelingSource } from "../../joined/view/game-reads.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { createSessionHirelingSource, hirelingMercFrom } from "../../panels/hireling/hireling-merc.ts";
-import { HIRELING_CLOSE_BOX, hirelingCloseAt, NO_HIRELING } from "../../panels/hireling/hireling-panel.ts";
+import { HIRELING_CLOSE_BOX, hirelingCloseAt } from "../../panels/hireling/hireling-panel.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { closePanel, dismissPanel, isShown } from "../panels/side-panels.ts";
@@ -28,6 +28,13 @@ function sessionSource(shell: Shell): HirelingSource | null {
   );
 }
 
+/** Closes the screen when there is no hireling to show. To be called before the world makes room for it. */
+export function closeWithoutHireling(shell: Shell): void {
+  if (!isShown(shell, "hireling") || hirelingRoster(shell).some(({ unitPresent }) => unitPresent)) return;
+  closePanel(shell, "hireling");
+  postNotice(shell, "No hireling is with you.");
+}
+
 export function drawHirelingScreen(shell: Shell, { ctx, w, h, snapshot, realmWorld }: GameFrame): void {
   const { hero } = shell;
   const panel = shell.chrome.hirelingPanel;
@@ -36,12 +43,7 @@ export function drawHirelingScreen(shell: Shell, { ctx, w, h, snapshot, realmWor
   const source = realmWorld ? shell.joined.realmReads?.hirelingSource : sessionSource(shell);
   if (!source) return;
   const merc = hirelingMercFrom(source, hirelingRoster(shell), panel.resistPenalty(snapshot.difficulty));
-  if (!merc) {
-    closePanel(shell, "hireling");
-    postNotice(shell, "No hireling is with you.");
-    hero.hirelingPanelEvidence = NO_HIRELING;
-    return;
-  }
+  if (!merc) return;
   const closePressed = pressedToken(shell) === CLOSE_TOKEN;
   hero.hirelingPanelEvidence = panel.draw(ctx, w, h, { ...gameStrings(shell), merc, act: snapshot.act, closePressed });
 }

@@ -11,7 +11,7 @@ import { aheadOfFrame, mayDraw } from "../files/fetchers.ts";
 import { cameraCentre, cameraGrid, projection, viewCX } from "../game/camera.ts";
 import { drawDebugGrid, drawNoSessionNotice, writeStatusText } from "../game/notices.ts";
 import { drawCharacterScreen } from "../hero/character-screen.ts";
-import { drawHirelingScreen } from "../hero/hireling-screen.ts";
+import { closeWithoutHireling, drawHirelingScreen } from "../hero/hireling-screen.ts";
 import { drawQuestLog } from "../hero/quest-log.ts";
 import { drawSkillButtons } from "../hero/skill-buttons.ts";
 import { drawSkillTree, drawSkillTreePlate } from "../hero/skill-tree.ts";
@@ -162,6 +162,7 @@ const LAYERS = [...WORLD_LAYERS, timed("hud", HUD_LAYERS)];
 
 export function drawGameFrame(shell: Shell): void {
   ensureTerrain(shell);
+  closeWithoutHireling(shell);
   // The hover pick inside it still needs the last frame's draw records.
   const frame = gameFrame(shell);
   clearDrawRecords(shell.frame);
