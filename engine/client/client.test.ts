@@ -639,6 +639,34 @@ test("whoever stops on his way to strike faces his target, also for those who wa
   }
 });
 
+test("a hero whom a resting pointer leads keeps his facing, also for those who watch him", () => {
+  const { server, player } = newGame();
+  const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));
+  const players = [player, watcher];
+  player.hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
+  for (const { hero } of players) travelTo(server.game, hero, FIELD);
+  const field = server.game.ground.levels.get(FIELD);
+  assert.ok(field);
+  const start = { ...player.hero.at };
+  for (let i = 0; i < 24; i++) {
+    travel(server.game, player.hero, field, start);
+    run(server, players, 2);
+    const hero = heroOf(player);
+    const [dx, dy] = [4 * Math.cos((i * Math.PI) / 12), 4 * Math.sin((i * Math.PI) / 12)];
+    const facings = players.map((): number[] => []);
+    for (let tick = 0; tick < 30; tick++) {
+      const goal = { x: Math.floor(hero.at.x + dx), y: Math.floor(hero.at.y + dy) };
+      if (moveTo(player.client, goal, false)) player.send("walkTo", goal);
+      run(server, players, 1);
+      players.forEach(({ client }, n) => void facings[n]?.push(client.players.get(hero.guid)?.direction ?? -1));
+    }
+    assert.deepEqual(
+      facings.map((seen) => new Set(seen).size),
+      [1, 1],
+    );
+  }
+});
+
 test("a hireling and the monsters after a hero are seen where they are, and don't halt on the way", () => {
   const { server, player } = newGame();
   const { hero, client } = player;
@@ -647,14 +675,18 @@ test("a hireling and the monsters after a hero are seen where they are, and don'
   travelTo(server.game, hero, FIELD);
   run(server, [player], 2);
   const lastWalked = new Map<number, number>();
+  /** Whoever comes into sight on his way is first put in the middle of his subtile. */
+  const inStep = new Set<object>();
   let [farthest, halts, blows] = [0, 0, 0];
   for (let i = 0; i < 40; i++) {
     const goal = { x: Math.floor(hero.at.x) + ((i * 37) % 25) - 12, y: Math.floor(hero.at.y) + ((i * 53) % 25) - 12 };
     if (moveTo(client, goal, false)) player.send("walkTo", goal);
     run(server, [player], 40, () => {
-      for (const { guid, at, mode } of client.monsters.values()) {
-        const there = server.game.units.get(guid);
-        if (there) farthest = Math.max(farthest, chebyshev(there.at, at));
+      for (const monster of client.monsters.values()) {
+        const { guid, at, mode } = monster;
+        const away = chebyshev(server.game.units.get(guid)?.at ?? at, at);
+        if (away < 0.01) inStep.add(monster);
+        if (inStep.has(monster)) farthest = Math.max(farthest, away);
         if (mode === MONSTER_MODE.A1) blows++;
         if (mode !== MONSTER_MODE.WL) continue;
         const stood = client.tick - (lastWalked.get(guid) ?? 0) - 1;

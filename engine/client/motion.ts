@@ -54,9 +54,28 @@ function startClock(client: ClientState, unit: Mover): void {
   unit.clock = started(pace, client.tick, lasts(unit, unit.mode));
 }
 
+const FACINGS = 64;
+/** The facings across a subtile, corner to corner, seen from one subtile away. */
+const SUBTILE_WIDE = 15;
+/** Nobody is seen to walk further aside than this. */
+const MOST_ASIDE = 4;
+
+/**
+ * Whoever follows a pointer or his prey gets a new walk all the time, each to the middle of a subtile. It lies now on this side
+ * of the true goal and now on that, and he would turn to and fro.
+ */
+function withoutSwaying(unit: Mover, way: Walk): Walk {
+  const [next] = way.corners;
+  if (!unit.walk || !next) return way;
+  const turn = (way.direction - unit.direction) & (FACINGS - 1);
+  const wide = SUBTILE_WIDE / Math.hypot(next.x - unit.at.x, next.y - unit.at.y);
+  const sways = Math.min(turn, FACINGS - turn) <= Math.min(wide, MOST_ASIDE);
+  return sways ? { ...way, direction: unit.direction } : way;
+}
+
 /** Starts a unit's walk, or makes it stand when there is none. */
 export function walk(client: ClientState, unit: Mover, way: Walk | null): void {
-  unit.walk = way;
+  unit.walk = way && withoutSwaying(unit, way);
   setMode(client, unit, way ? walkingMode(client, unit) : standingMode(client, unit));
 }
 
