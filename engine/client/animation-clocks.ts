@@ -42,7 +42,8 @@ export const hasRunOut = (clock: Clock, tick: number): boolean => run(clock, tic
 /** An animation's progress, as the fields of the page's records. */
 export function frameFields(clock: Clock, tick: number) {
   const { length, step, loops } = clock;
-  const at = loops && length > 0 ? run(clock, tick) % length : Math.min(run(clock, tick), length - FRAME);
+  // One that stood still on its last frame would be heard as a second blow.
+  const at = loops && length > 0 ? run(clock, tick) % length : Math.min(run(clock, tick), length - 1);
   return { framePrecise: Math.max(0, at), frameCountPrecise: length, animSpeed: step };
 }
 

@@ -19,11 +19,11 @@ import type { Xy } from "../../site/lib/scene.ts";
 import { subtileOf } from "../map/paths.ts";
 import { REACH_SLACK } from "../rules/house-rules.ts";
 import { REACH } from "../rules/reach.ts";
-import { hurtMonster } from "../server/combat/combat.ts";
+import { hurtHero, hurtMonster, monsterStrikes } from "../server/combat/combat.ts";
 import { holdState } from "../server/combat/states.ts";
 import { setSkillLevel, updateDerivedStats } from "../server/heroes.ts";
 import { hire, hirelingHurt, makeOffers } from "../server/hirelings.ts";
-import { dropItem } from "../server/items/inventory.ts";
+import { dropItem, receiveItem, wornAt } from "../server/items/inventory.ts";
 import { makeItem, plainItem } from "../server/items/item-generation.ts";
 import { inReach } from "../server/movement.ts";
 import { openSpot, townOf } from "../server/populate.ts";
@@ -712,6 +712,35 @@ test("a struck monster is seen to flinch", () => {
     run(server, [player], 9, () => seen.add(player.client.monsters.get(husk.guid)?.mode));
   }
   assert.ok(seen.has(MONSTER_MODE.GH), "it never flinched");
+});
+
+test("an idle hero flinches at a hard blow and blocks with his shield, and one on his way isn't held up", () => {
+  const { server, player } = newGame();
+  const { hero, client } = player;
+  const shield = makeItem(server.game, plainItem("shd", server.game.tables, server.game.random));
+  receiveItem(server.game, hero, shield, wornAt(BODY_LOC.leftArm));
+  const husk = findUnit(server, "monster", ({ row }) => row.killable);
+  /** Returns the modes that he is seen in while he is struck. */
+  const seenUnder = (strike: () => void): number[] => {
+    const seen = new Set<number>();
+    for (let i = 0; i < 12; i++) {
+      hero.stats.set(STAT.life, 50 * 256);
+      strike();
+      run(server, [player], 9, () => seen.add(heroOf(player).mode));
+    }
+    return [...seen].sort((a, b) => a - b);
+  };
+  const hardBlow = () => hurtHero(server.game, hero, 20, husk.row.classId, 1);
+  assert.deepEqual(seenUnder(hardBlow), [PLAYER_MODE.GH, PLAYER_MODE.TN]);
+  hero.derivedStats = new Map(hero.derivedStats).set(STAT.defence, 1e9);
+  const missed = seenUnder(() => monsterStrikes(server.game, { ...husk, damage: [0, 0] }, hero, 1));
+  assert.deepEqual(missed, [PLAYER_MODE.TN, PLAYER_MODE.BL]);
+  const goal = { x: Math.floor(hero.at.x) + 40, y: Math.floor(hero.at.y) };
+  moveTo(client, goal, false);
+  // The server hasn't heard of the walk yet.
+  hardBlow();
+  player.send("walkTo", goal);
+  assert.deepEqual(seenUnder(hardBlow), [PLAYER_MODE.TW]);
 });
 
 test("a watcher hears the weapon that a hero swings", () => {

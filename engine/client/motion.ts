@@ -37,6 +37,9 @@ const MONSTER_LASTING = modes(MONSTER_MODE.NU, MONSTER_MODE.WL, MONSTER_MODE.RN)
 const PLAYER_DOWN = modes(PLAYER_MODE.DT, PLAYER_MODE.DD);
 const MONSTER_DOWN = modes(MONSTER_MODE.DT, MONSTER_MODE.DD);
 
+/** Flinching and blocking. A player does so only where he stands idle: a blow never holds up what he does. */
+const PLAYER_STRUCK = modes(PLAYER_MODE.GH, PLAYER_MODE.BL);
+
 const lasts = ({ kind }: Mover, mode: number) => holds(kind === "player" ? PLAYER_LASTING : MONSTER_LASTING, mode);
 export const isDown = ({ kind, mode }: Mover): boolean => holds(kind === "player" ? PLAYER_DOWN : MONSTER_DOWN, mode);
 
@@ -44,6 +47,7 @@ export const isDown = ({ kind, mode }: Mover): boolean => holds(kind === "player
 export function setMode(client: ClientState, unit: Mover, mode: number): void {
   const loops = lasts(unit, mode);
   if (unit.mode === mode && loops) return;
+  if (unit.kind === "player" && holds(PLAYER_STRUCK, mode) && unit.mode !== standingMode(client, unit)) return;
   unit.mode = mode;
   startClock(client, unit);
 }

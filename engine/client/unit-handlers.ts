@@ -146,10 +146,11 @@ export const UNIT_HANDLERS = {
     unit.hitClass = hitClass;
     showEffect(client, unit, { kind: UNIT_FX_KIND.hit, row: hitClass });
     showEffect(client, unit, { kind: UNIT_FX_KIND.overlay, row: hitClass });
-    if (unit.kind === "monster") unit.life = life;
-    if (mode === AS_IT_IS) return;
-    unit.walk = null;
-    setMode(client, unit, mode);
+    if (unit.kind === "monster") {
+      unit.life = life;
+      if (mode !== AS_IT_IS) unit.walk = null;
+    }
+    if (mode !== AS_IT_IS) setMode(client, unit, mode);
   },
 
   playerDown(client, { type, guid, selector, x, y }) {

@@ -102,6 +102,8 @@ export const HIT = Object.freeze({
   most: 0.95,
   /** Chance that a hit costs a weapon or an armour durability. */
   wearChance: 1 / 20,
+  /** A hero flinches at a blow that costs him this fraction of his life. */
+  flinchShare: 1 / 20,
 });
 
 /** Hit classes of blows; they choose the spark and the sound. */

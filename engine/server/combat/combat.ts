@@ -1,7 +1,7 @@
 /** Combat: hit chance, damage and kills, for heroes, monsters and hirelings. */
 
 import { AS_IT_IS, SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
-import { MONSTER_MODE } from "../../../site/engine/values.ts";
+import { BODY_LOC, MONSTER_MODE, PLAYER_MODE } from "../../../site/engine/values.ts";
 import { clamp } from "../../../site/lib/numbers.ts";
 import { isWorn } from "../../rules/derived-stats.ts";
 import { hirelingStats } from "../../rules/hirelings.ts";
@@ -47,27 +47,28 @@ export function heroStrikes(
   hurtMonster(game, monster, weapon + game.random.between(...added), hero, hitClass);
 }
 
+const show = (unit: Hero | Monster, mode: number) =>
+  sendToWatchers(unit, SERVER_PACKETS.unitMode.compose({ ...unitIdFields(unit), mode, direction: AS_IT_IS }));
+
 /** A standing monster shows a missed blow as a block. */
 function block(monster: Monster): void {
-  if (!isAliveMonster(monster) || monster.walk) return;
-  sendToWatchers(
-    monster,
-    SERVER_PACKETS.unitMode.compose({ ...unitIdFields(monster), mode: MONSTER_MODE.BL, direction: AS_IT_IS }),
-  );
+  if (isAliveMonster(monster) && !monster.walk) show(monster, MONSTER_MODE.BL);
 }
+
+const ARMS: readonly number[] = [BODY_LOC.rightArm, BODY_LOC.leftArm];
 
 export function monsterStrikes(game: Game, monster: Monster, target: Hero | Monster, hitClass: number): void {
   const damage = game.random.between(...monster.damage);
   const rating = 20 + monster.row.level * 15;
   if (target.kind === "monster") {
     if (hits(game, rating, defenceOf(target))) hurtMonster(game, target, damage, monster.owner, hitClass);
-  } else if (hits(game, rating, derivedStat(target, STAT.defence))) {
-    const armour = [...target.items.values()].filter(
-      (item) => isWorn(item.bits) && rowOf(game, item).table === "armor",
-    );
+    return;
+  }
+  const armour = [...target.items.values()].filter((item) => isWorn(item.bits) && rowOf(game, item).table === "armor");
+  if (hits(game, rating, derivedStat(target, STAT.defence))) {
     wearOut(game, target, game.random.pick(armour));
     hurtHero(game, target, damage, monster.row.classId, hitClass);
-  }
+  } else if (armour.some(({ bits }) => ARMS.includes(bits.bodyLoc))) show(target, PLAYER_MODE.BL);
 }
 
 export function hurtMonster(game: Game, monster: Monster, damage: number, by: Hero | null, hitClass: number): void {
@@ -129,13 +130,15 @@ function shareExperience(game: Game, monster: Monster, by: Hero): void {
 export function hurtHero(game: Game, hero: Hero, damage: number, killer: number | Hero, hitClass: number): void {
   if (!isAlive(hero)) return;
   refresh(hero, STAT.life, -damage * 256);
-  const life = Math.ceil((128 * stat(hero, STAT.life)) / Math.max(1, derivedStat(hero, STAT.lifeMax)));
-  sendToWatchers(
-    hero,
-    SERVER_PACKETS.hitUnit.compose({ ...unitIdFields(hero), hitClass, life: Math.min(128, life), mode: AS_IT_IS }),
-  );
-  if (isAlive(hero)) sendSound(hero, VOICE.hurt);
-  else fall(game, hero, killer);
+  const lifeMax = Math.max(1, derivedStat(hero, STAT.lifeMax));
+  const life = Math.min(128, Math.ceil((128 * stat(hero, STAT.life)) / lifeMax));
+  const isIdle = isAlive(hero) && hero.walk === null && hero.busyUntil <= game.tick;
+  const flinches = isIdle && damage * 256 >= lifeMax * HIT.flinchShare;
+  const mode = flinches ? PLAYER_MODE.GH : AS_IT_IS;
+  sendToWatchers(hero, SERVER_PACKETS.hitUnit.compose({ ...unitIdFields(hero), hitClass, life, mode }));
+  if (!isAlive(hero)) fall(game, hero, killer);
+  // He is heard as he flinches.
+  else if (!flinches) sendSound(hero, VOICE.hurt);
 }
 
 function wearOut(game: Game, hero: Hero, item: Item | undefined): void {
