@@ -639,6 +639,20 @@ test("whoever stops on his way to strike faces his target, also for those who wa
   }
 });
 
+test("a hero walks through the town's gate without a stumble", () => {
+  const { server, player } = newGame();
+  const gate = { x: 4160, y: 4070 };
+  travel(server.game, player.hero, townOf(server.game, 0), { x: gate.x - 8.5, y: gate.y + 0.5 });
+  run(server, [player], 2);
+  const goal = { ...gate, x: gate.x + 8 };
+  moveTo(player.client, goal, false);
+  player.send("walkTo", goal);
+  const steps = new Map<number, number>();
+  run(server, [player], 50, () => steps.set(heroOf(player).mode, heroOf(player).clock.since));
+  assert.deepEqual([...steps.keys()], [PLAYER_MODE.TW, PLAYER_MODE.WL]);
+  assert.equal(new Set(steps.values()).size, 1);
+});
+
 test("a hero whom a resting pointer leads keeps his facing, also for those who watch him", () => {
   const { server, player } = newGame();
   const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));

@@ -55,7 +55,11 @@ export function setMode(client: ClientState, unit: Mover, mode: number): void {
 function startClock(client: ClientState, unit: Mover): void {
   const { playerPace, monsterPace } = client.staticData;
   const pace = (unit.kind === "player" ? playerPace : monsterPace)(unit.classId, unit.mode);
-  unit.clock = started(pace, client.tick, lasts(unit, unit.mode));
+  const loops = lasts(unit, unit.mode);
+  const { clock } = unit;
+  // Towns have a walk of their own, which looks the same: nobody stumbles at a gate.
+  const goesOn = loops && clock.loops && clock.length === pace.length && clock.step === pace.step;
+  unit.clock = started(pace, goesOn ? clock.since : client.tick, loops);
 }
 
 const FACINGS = 64;
