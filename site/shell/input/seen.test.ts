@@ -126,6 +126,29 @@ test("whatever appears or goes takes no press that was meant for what was there"
   }
 });
 
+test("who has just asked for a menu presses its rows as fast as his hand gets there", () => {
+  const usual = { unit: 1, mode: "menu", comesAfter: 200, pressedAfter: 150, row: "trade" as string | null };
+  const cases: readonly (readonly [what: string, isSwallowed: boolean, unlikeUsual?: Partial<typeof usual>])[] = [
+    ["as he knows where they lie", false],
+    ["but not while he hammers on a foe", true, { comesAfter: 50, pressedAfter: 100 }],
+    ["nor after a walk, when he may have thought better of it", true, { comesAfter: 2000 }],
+    ["nor beside them, where the ground was", true, { row: null }],
+    ["nor in the menu of somebody else", true, { unit: 2 }],
+    ["nor where he is told something first", true, { mode: "speech" }],
+  ];
+  for (const [what, isExpected, unlikeUsual] of cases) {
+    const { unit, mode, comesAfter, pressedAfter, row } = { ...usual, ...unlikeUsual };
+    const { shell, pass, isSwallowed } = page();
+    pass(1000);
+    shell.input.asked = { unit, at: shell.page.now() };
+    pass(comesAfter);
+    talking(mode)(shell);
+    shell.npc.screen.object = { controlAt: () => row } as never;
+    pass(pressedAfter);
+    assert.equal(isSwallowed("left"), isExpected, what);
+  }
+});
+
 test("a script that has waited for a state presses at once", () => {
   const { shell, pass, isSwallowed, show } = page();
   Object.assign(shell.page, { playedByHand: false });

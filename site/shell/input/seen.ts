@@ -4,18 +4,21 @@
  */
 import type { Xy } from "../../lib/scene.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
-import { isDialog } from "../panels/dialogs.ts";
-import { SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
-import { changedParts, coverAt, hasNewOwner, surfacesBefore, surfacesNow } from "../picking/surfaces.ts";
+import { isDialog, topDialog } from "../panels/dialogs.ts";
+import { isShown, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
+import { changedParts, coverAt, HAND_MS, hasNewOwner, surfacesBefore, surfacesNow } from "../picking/surfaces.ts";
 import { isByFinger, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import type { FoundByPress, LastPress, Surfaces } from "../state/slices/input-state.ts";
+import { npcView } from "../state/slices/npc-state.ts";
 import { DIALOG_KEYS, pressTargetAt } from "./press-owners.ts";
 
 /** A double click is one click on what lay under the pointer at first. */
 const DOUBLE_CLICK_MS = 400;
 /** How far apart its two presses are at most, in canvas pixels. */
 const DOUBLE_CLICK_REACH = { mouse: 12, finger: 30 };
+/** For so long nobody thinks better of what he has asked for. */
+const SAME_MIND_MS = 750;
 /** Who types an amount or a line looks up only when he pauses. */
 const TYPING_PAUSE_MS = 600;
 
@@ -60,13 +63,36 @@ function hasChangedAt(shell: Shell, press: Press, { cover, target }: FoundByPres
   return isOther(coverAt(shell, before, press), cover) || hasNewOwner(target, before, surfacesNow(shell));
 }
 
+/** Whose menu is up; null for one that speaks first, which nobody expects. Only a press on him or it opens these. */
+function menuOwner(shell: Shell): number | null {
+  const dialog = topDialog(shell);
+  const talk = npcView(shell);
+  if (dialog) return dialog === "conversation" && talk?.mode === "menu" ? talk.guid : null;
+  return isShown(shell, "waypoint") ? shell.panels.waypoint.id : null;
+}
+
+/**
+ * Whether he presses a row of the menu that his last press has asked for. Who knows where it lies sets out as soon as he
+ * has asked, and the answer may come while his hand is on its way. After a walk to the menu's owner it isn't certain any
+ * more that he still wants it, and a press beside all rows may have been for the ground.
+ */
+function isForeseen(shell: Shell, { event }: Press, { target }: FoundByPress): boolean {
+  const { asked } = shell.input;
+  if (!asked || target === null || menuOwner(shell) !== asked.unit) return false;
+  const sinceAsked = event.timeStamp - asked.at;
+  return sinceAsked >= HAND_MS && sinceAsked <= SAME_MIND_MS;
+}
+
 /** Takes a press that was meant for something else, and does nothing with it. */
 export function swallowUnseenPress(shell: Shell, press: Press): boolean {
-  if (!shell.page.playedByHand) return false;
+  const { input, page } = shell;
+  if (!page.playedByHand) return false;
   // Whoever points at something has looked up from his keys.
-  shell.input.lastTyped = null;
+  input.lastTyped = null;
   const here = whatLiesAt(shell, press);
-  if (!isSpentDoubleClick(shell, press, here) && !hasChangedAt(shell, press, here)) return false;
+  const isKnown = isForeseen(shell, press, here) || !hasChangedAt(shell, press, here);
+  input.asked = null;
+  if (!isSpentDoubleClick(shell, press, here) && isKnown) return false;
   press.record.spent = "unseen";
   return true;
 }

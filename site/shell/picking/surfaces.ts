@@ -19,7 +19,7 @@ import { shownGameMenu } from "../state/slices/menus-state.ts";
 import { npcView } from "../state/slices/npc-state.ts";
 
 /** From the decision to press until the button is down. */
-const HAND_MS = 250;
+export const HAND_MS = 250;
 const MOST_REMEMBERED = 16;
 
 /** What others than the player can change under his hand. Null: only he changes what the controls mean. */

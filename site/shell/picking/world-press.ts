@@ -18,7 +18,7 @@ const DOWN = Object.freeze({ primary: 1, secondary: 2 });
 
 /** Records what lay under a primary press on the world, and never takes the press. */
 export function noteAim(shell: Shell, press: Press): boolean {
-  const { x, y, record } = press;
+  const { x, y, event, record } = press;
   if (!isPrimary(press) || !clientView(shell).live || openPanelAt(shell, x, y)) return false;
   const at = pointerWorldAt(shell, x, y);
   const hit = realmInput(shell).pick(x, y);
@@ -27,6 +27,8 @@ export function noteAim(shell: Shell, press: Press): boolean {
     hostile: hit?.kind === "monster" ? hit.unit.guid : 0,
     itemId: hit?.kind === "item" ? hit.unit.id : 0,
   };
+  const unit = hit?.kind === "npc" ? hit.unit.guid : hit?.kind === "object" ? hit.unit.id : null;
+  if (unit !== null) shell.input.asked = { unit, at: event.timeStamp };
   return false;
 }
 
