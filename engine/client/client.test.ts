@@ -621,7 +621,7 @@ test("each blow on the way stops the hero where his player sees him, though a sl
   assert.equal(heroOf(player).reassignments, reassignments, "and the server never puts him back");
 });
 
-test("whoever stops on his way to strike faces his target, also for those who watch him", () => {
+test("whoever stops on his way to strike faces his target and is seen to strike, also for those who watch him", () => {
   const { server, player } = newGame();
   const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));
   const { x, y } = subtileOf(player.hero.at);
@@ -630,12 +630,23 @@ test("whoever stops on his way to strike faces his target, also for those who wa
     [5, 12],
   ] as const) {
     moveTo(player.client, { x: x + dx, y: y + dy }, true);
+    // The order takes its time, and he stops a step further on than at the server.
+    run(server, [player, watcher], 2);
     player.send("runTo", { x: x + dx, y: y + dy });
-    run(server, [player, watcher], 9);
+    run(server, [player, watcher], 7);
     skillAt(player.client, true, { x: x - dx, y: y - dy });
     player.send("leftSkillAt", { x: x - dx, y: y - dy });
-    run(server, [player, watcher], 20);
-    assert.equal(watcher.client.players.get(player.hero.guid)?.direction, heroOf(player).direction);
+    const seen = watcher.client.players.get(player.hero.guid);
+    let [shown, struck] = [0, 0];
+    run(server, [player, watcher], 20, () => {
+      if (seen?.mode === PLAYER_MODE.A1) shown++;
+      if (heroOf(player).mode === PLAYER_MODE.A1) struck++;
+    });
+    assert.equal(seen?.direction, heroOf(player).direction);
+    assert.ok(
+      struck > 1 && Math.abs(shown - struck) <= 1,
+      `he strikes for ${struck} ticks, and is seen to for ${shown}`,
+    );
   }
 });
 
@@ -710,7 +721,8 @@ test("a hireling and the monsters after a hero are seen where they are, and don'
     });
   }
   assert.notEqual(blows, 0);
-  assert.ok(farthest < 0.01, `the two sides were ${farthest} apart`);
+  // Packets name whole subtiles: a monster that comes into sight on its way may be half of one off.
+  assert.ok(farthest <= 0.5, `the two sides were ${farthest} apart`);
   assert.equal(halts, 0);
 });
 

@@ -3,6 +3,7 @@
 import { AS_IT_IS } from "../../site/engine/packets/server-packets.ts";
 import { isTownLevel } from "../../site/engine/towns.ts";
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { standingAt } from "../map/paths.ts";
@@ -95,21 +96,24 @@ const isNear = (a: Xy, b: Xy) => chebyshev(a, b) <= DRIFT;
 /** Follows a move sent by the server: from the unit's displayed position to the server's goal. */
 export function follow(client: ClientState, unit: Mover, from: Xy, to: Xy): void {
   if (!isNear(unit.at, standingAt(from))) unit.at = standingAt(from);
-  const speed =
-    unit.kind === "player" ? heroPace(unit.runs) : (client.staticData.tables.monsters[unit.classId]?.speed ?? 0);
-  walk(client, unit, setOut(client.staticData.ground, unit.at, to, speed));
+  walk(client, unit, setOut(client.staticData.ground, unit.at, to, speedOf(client, unit)));
 }
+
+/** In subtiles a second. */
+const speedOf = (client: ClientState, unit: Mover): number =>
+  unit.kind === "player" ? heroPace(unit.runs) : (client.staticData.tables.monsters[unit.classId]?.speed ?? 0);
 
 /**
  * A unit that the server has stopped rests where it is seen, if that is there or right beside it: a step back would show.
- * From further off it goes there without turning, as it may already be striking somebody.
+ * From further off it goes there without turning, as it may already be striking somebody. That blow goes on.
  */
 export function halt(client: ClientState, unit: Mover, at: Xy): void {
   const goal = standingAt(at);
   const away = chebyshev(unit.at, goal);
-  const pace = unit.walk?.pace ?? 0;
-  walk(client, unit, null);
+  unit.walk = null;
+  if (lasts(unit, unit.mode)) setMode(client, unit, standingMode(client, unit));
   if (away <= 1) return;
+  const pace = speedOf(client, unit) / TICKS_PER_SECOND;
   if (pace > 0 && away <= DRIFT) unit.walk = { ...wayOver(unit.at, [goal], pace), direction: AS_IT_IS };
   else unit.at = goal;
 }
