@@ -120,6 +120,24 @@ test("a hero whom a resting pointer leads against a wall goes one way around it,
   assert.deepEqual(...(places(player) as [unknown, unknown]));
 });
 
+test("a hero who is led on step by step runs without a halt, also for those who watch him", () => {
+  const { server, player } = newGame();
+  const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));
+  run(server, [player, watcher], 2);
+  const hero = heroOf(player);
+  const seen = watcher.client.players.get(hero.guid);
+  const modes: unknown[] = [];
+  for (let i = 0; i < 40; i++) {
+    const goal = { x: Math.floor(hero.at.x + 0.6), y: Math.floor(hero.at.y) };
+    if (moveTo(player.client, goal, true)) player.send("runTo", goal);
+    run(server, [player, watcher], 1);
+    if (i > 0) modes.push(hero.mode, seen?.mode);
+  }
+  assert.deepEqual([...new Set(modes)], [PLAYER_MODE.RN]);
+  run(server, [player, watcher], 9);
+  assert.deepEqual([hero.mode, seen?.mode], [PLAYER_MODE.TN, PLAYER_MODE.TN]);
+});
+
 test("a hero out of stamina walks when he is set to run, also for those who watch him", () => {
   const { server, player } = newGame();
   const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));

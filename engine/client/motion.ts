@@ -34,6 +34,9 @@ const holds = (bits: number, mode: number) => ((bits >> mode) & 1) === 1;
 /** Modes whose animation loops. */
 const PLAYER_LASTING = modes(PLAYER_MODE.NU, PLAYER_MODE.TN, PLAYER_MODE.WL, PLAYER_MODE.TW, PLAYER_MODE.RN);
 const MONSTER_LASTING = modes(MONSTER_MODE.NU, MONSTER_MODE.WL, MONSTER_MODE.RN);
+/** Modes that end with the walk. */
+const PLAYER_WALKING = modes(PLAYER_MODE.WL, PLAYER_MODE.TW, PLAYER_MODE.RN);
+const MONSTER_WALKING = modes(MONSTER_MODE.WL, MONSTER_MODE.RN);
 /** Dying and dead modes, which only the server ends. */
 const PLAYER_DOWN = modes(PLAYER_MODE.DT, PLAYER_MODE.DD);
 const MONSTER_DOWN = modes(MONSTER_MODE.DT, MONSTER_MODE.DD);
@@ -42,6 +45,7 @@ const MONSTER_DOWN = modes(MONSTER_MODE.DT, MONSTER_MODE.DD);
 const PLAYER_STRUCK = modes(PLAYER_MODE.GH, PLAYER_MODE.BL);
 
 const lasts = ({ kind }: Mover, mode: number) => holds(kind === "player" ? PLAYER_LASTING : MONSTER_LASTING, mode);
+const walks = ({ kind, mode }: Mover) => holds(kind === "player" ? PLAYER_WALKING : MONSTER_WALKING, mode);
 export const isDown = ({ kind, mode }: Mover): boolean => holds(kind === "player" ? PLAYER_DOWN : MONSTER_DOWN, mode);
 
 /** Starts a mode's animation; a looping mode that is already running continues. */
@@ -132,10 +136,9 @@ export function moveUnit(client: ClientState, unit: Mover): void {
     const next = walkOn(unit.at, unit.walk);
     unit.at = next.at;
     unit.walk = next.walk;
-    if (lasts(unit, unit.mode)) {
-      setMode(client, unit, unit.walk ? walkingMode(client, unit) : standingMode(client, unit));
-    }
-  }
+    // Whoever arrives stands from the next tick on, as his next walk may begin until then.
+    if (lasts(unit, unit.mode)) setMode(client, unit, walkingMode(client, unit));
+  } else if (walks(unit)) setMode(client, unit, standingMode(client, unit));
   if (lasts(unit, unit.mode) || isDown(unit) || !hasRunOut(unit.clock, client.tick)) return;
   setMode(client, unit, standingMode(client, unit));
 }
