@@ -138,6 +138,17 @@ test("a hero who is led on step by step runs without a halt, also for those who 
   assert.deepEqual([hero.mode, seen?.mode], [PLAYER_MODE.TN, PLAYER_MODE.TN]);
 });
 
+test("a hero who is clicked as he runs off isn't followed by the server alone", () => {
+  const { server, player } = newGame();
+  const friend = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));
+  run(server, [player, friend], 2);
+  friend.send("runTo", { x: Math.floor(player.hero.at.x) + 15, y: Math.floor(player.hero.at.y) });
+  run(server, [player, friend], 20);
+  player.send("interact", { type: UNIT_TYPE.player, guid: friend.hero.guid });
+  run(server, [player, friend], 40);
+  assert.deepEqual(...(places(player) as [unknown, unknown]));
+});
+
 test("a hero out of stamina walks when he is set to run, also for those who watch him", () => {
   const { server, player } = newGame();
   const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));

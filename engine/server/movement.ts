@@ -151,6 +151,8 @@ export const useUnit =
   (game: Game, hero: Hero, named: UnitId): Outcome => {
     const unit = seenUnit(game, hero, named);
     if (unit && !inReach(hero, unit)) {
+      // A friend who stood beside him has run on, after whom his client doesn't send him.
+      if (unit.kind === "hero" && !hero.walk && !hero.next) return "obvious";
       return walkToUnit(game, hero, named, hero.runs, () => void useNow(game, hero, named, use));
     }
     inTurn(game, hero, () => {
