@@ -7,8 +7,11 @@ import { promisify } from "node:util";
 import { filesIn, root } from "./source-files.ts";
 
 const WATCHED = ["site", "engine", "sample"];
-/** Polling works alike on every system, and with editors that save by replacing the file. */
-const POLL_MS = 300;
+/**
+ * Polling works alike on every system, and with editors that save by replacing the file. Each look at all the files takes
+ * some 20 ms, all day long.
+ */
+const POLL_MS = 1000;
 
 /** A text that changes whenever a watched file is edited, added or removed. */
 export const sourceState = (): string =>
