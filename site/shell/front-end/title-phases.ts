@@ -25,12 +25,17 @@ export const isFilmOnItsWay = ({ title }: Shell): boolean =>
   bootMovieSpec(title.phase) !== null && title.film.movie === null && title.film.error === "";
 
 export function setTitlePhase(shell: Shell, phase: TitlePhase): void {
-  const { title, page } = shell;
+  const { title, page, audio } = shell;
   title.phase = phase;
   title.phaseLog.push({ phase, at: page.now(), movie: bootMovieSpec(phase)?.path ?? null });
   clearTimeout(title.trademarkTimer);
   title.film.stop();
   title.holdsFilm = false;
+  if (!bootMovieSpec(phase)) {
+    // An audio context works for as long as it is open, also in silence.
+    audio.film?.close();
+    audio.film = null;
+  }
   if (phase === "menu" && title.screen.object) playTitleMusic(shell);
   if (phase === "trademark") {
     // A timer and not a count of frames: the notice also ends in a hidden tab.
