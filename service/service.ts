@@ -26,6 +26,8 @@ const LONGEST_MESSAGE = 65536;
 const LOGON_TIMEOUT_MS = 5 * 60_000;
 /** How long a connection may take to reply to a ping before it counts as dead. A phone may be gone for some seconds. */
 const PING_TIMEOUT_MS = 10_000;
+/** After a longer standstill the games go on from where they were. */
+const MOST_BEHIND_MS = 5 * TICK_MS;
 /** How often a failed save is tried again when no game makes another. */
 const SAVE_AGAIN_MS = 60_000;
 
@@ -48,7 +50,7 @@ export function attachService(server: Server, options: ServiceOptions): Service 
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE, perMessageDeflate: false });
   const timers = [
     hangUpDeadLines(sockets),
-    setInterval(() => world.games.tick(), TICK_MS),
+    runGames(world),
     setInterval(() => world.characters.isSaved(), SAVE_AGAIN_MS),
   ];
 
@@ -79,6 +81,16 @@ export function attachService(server: Server, options: ServiceOptions): Service 
       unlock();
     },
   };
+}
+
+/** A repeating timer is a little late each time, and the games would fall behind their players. */
+function runGames({ games }: World): NodeJS.Timeout {
+  let due = performance.now();
+  return setInterval(() => {
+    const now = performance.now();
+    due = Math.max(due, now - MOST_BEHIND_MS);
+    for (; due < now - TICK_MS / 2; due += TICK_MS) games.tick();
+  }, TICK_MS);
 }
 
 function openLockedWorld(options: WorldOptions) {
