@@ -21,9 +21,11 @@ import {
   importHero,
   inGame,
   leaveTown,
+  type Place,
   type Point,
   playSavedHero,
   playWithFingers,
+  roadEast,
   talkTo,
   targetOf,
   toMenu,
@@ -202,8 +204,8 @@ async function drinkPotion(page: Page): Promise<void> {
   assert.deepEqual([await potions(), await ask(page, (shell) => shell.cursorItem)], [before - 1, 0]);
 }
 
-async function fight(page: Page): Promise<void> {
-  const east = await leaveTown(page);
+async function fight(page: Page, road: Place): Promise<void> {
+  const east = await leaveTown(page, road);
   await clickUntil(
     page,
     (shell, { east }) => [...shell.snapshot!.entities.filter(({ hostile, hp }) => hostile && hp > 0), east],
@@ -267,8 +269,10 @@ test("fingers name a hero, equip, learn, buy, drink, kill, cast, and save", asyn
 
   await importHero(page, apprentice());
   await playSavedHero(page, "Ilka");
+  // East of the smith's there is only a wall.
+  const road = await roadEast(page);
   await playTown(page);
-  await fight(page);
+  await fight(page, road);
   await saveAndExit(page);
 
   await playSavedHero(page, "Ulf");
