@@ -1,9 +1,11 @@
 import assert from "node:assert/strict";
-import { test } from "node:test";
+import { type TestContext, test } from "node:test";
 import { COMMAND } from "../../input/command-input.ts";
 import { RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
+import { rememberPoint } from "../input/move.ts";
 import { swallowUnseenPress } from "../input/seen.ts";
+import { panelPoint } from "../items/layouts.ts";
 import { rememberSurfaces } from "../picking/surfaces.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { fitView, rampedCopy } from "./display.ts";
@@ -25,16 +27,37 @@ test("a picture of the screen is brightened once, and a film's not at all", () =
   assert.equal(pixelAt(canvas, 2, 1)[0], 100);
 });
 
-test("when a phone is turned, its next frame is drawn, and neither a held finger's steps nor a tap on its way land elsewhere", (t) => {
+/** A phone's page whose canvas fills this box. */
+function onPhone(t: TestContext, box: { width: number; height: number }) {
   Object.assign(globalThis, { window: { devicePixelRatio: 1, matchMedia: () => ({ matches: true }) } });
   t.after(() => Reflect.deleteProperty(globalThis, "window"));
   const { shell } = playing();
-  const { page, input } = shell;
-  const box = { left: 0, top: 0, width: 844, height: 390 };
+  const { page } = shell;
   Object.assign(page.entry, { fill: true });
   Object.assign(page.document, { documentElement: { classList: { toggle() {} } } });
-  Object.assign(page.canvas, { style: {}, getBoundingClientRect: () => box });
+  Object.assign(page.canvas, { style: {}, getBoundingClientRect: () => ({ left: 0, top: 0, ...box }) });
   fitView(shell);
+  return shell;
+}
+
+test("an item stays described when its tap has switched to full screen", (t) => {
+  const box = { width: 844, height: 330 };
+  const shell = onPhone(t, box);
+  const tapped = { x: 830, y: 330 };
+  const item = panelPoint(shell, tapped.x, tapped.y);
+  const event = { clientX: 456, clientY: 181, pointerType: "touch" } as PointerEvent;
+  rememberPoint(shell, { event, ...tapped });
+  box.height = 390;
+  fitView(shell);
+  const { x, y } = shell.input.pointer;
+  assert.notEqual(x, tapped.x);
+  assert.deepEqual(panelPoint(shell, x, y), item);
+});
+
+test("when a phone is turned, its next frame is drawn, and neither a held finger's steps nor a tap on its way land elsewhere", (t) => {
+  const box = { width: 844, height: 390 };
+  const shell = onPhone(t, box);
+  const { page, input } = shell;
   input.commands.queue.push({ type: COMMAND.BELT, slot: 0 });
   input.commands.pointer(923, 231, 0, true);
   input.commands.pointer(923, 231, RIGHT_BUTTON, true);

@@ -4,6 +4,9 @@ import { fitSize } from "../../drawing/fit-size.ts";
 import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import { canvasPoint } from "../../input/canvas-point.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
+import type { Point } from "../../lib/scene.ts";
+import { type HudOrigin, hudOrigin, toFrame } from "../../panel-basics/hud-origin.ts";
+import { isByFinger, type PointerInput } from "../state/owners.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import type { Brightener } from "../state/slices/display-state.ts";
 import { placePointer } from "../state/slices/input-state.ts";
@@ -25,21 +28,33 @@ export function fitView(shell: Shell): void {
   const rendering = smooth ? "auto" : "";
   if (canvas.style.imageRendering !== rendering) canvas.style.imageRendering = rendering;
   if (canvas.width !== size.w || canvas.height !== size.h) {
+    const oldFrame = hudOrigin(canvas.width, canvas.height);
     Object.assign(canvas, { width: size.w, height: size.h });
     // It is empty now, and a fast display's next frame may have no update to draw.
     shell.loop.redrawOwed = true;
-    keepPointer(shell);
+    keepPointer(shell, oldFrame);
   }
   const engine = engineIsReady(shell) ? engineOf(shell) : null;
   if (engine?.has("q9_set_view_size")) engine.call("q9_set_view_size", size.w, size.h);
 }
 
-/** The mouse rests while the canvas beneath it changes. What it has asked for last would lead the hero to other ground. */
-function keepPointer(shell: Shell): void {
-  const { pointerEvent, commands } = shell.input;
+/** What the pointer has asked for last would lead the hero to other ground. */
+function keepPointer(shell: Shell, oldFrame: HudOrigin): void {
+  const { pointerEvent: event, pointer, commands } = shell.input;
   commands.cancelPointerMoves();
   commands.cancelHeldSecondary();
-  if (pointerEvent) placePointer(shell, ...canvasPoint(shell.page.canvas, pointerEvent));
+  if (event) placePointer(shell, ...pointAfterResize(shell.page.canvas, { event, ...pointer }, oldFrame));
+}
+
+/**
+ * A mouse rests while the canvas beneath it changes. A finger has left, and what it has tapped moves with the panels: on a
+ * phone, a tap may be what switches to full screen.
+ */
+function pointAfterResize(canvas: HTMLCanvasElement, last: PointerInput, oldFrame: HudOrigin): Point {
+  if (!isByFinger(last)) return canvasPoint(canvas, last.event);
+  const [frameX, frameY] = toFrame(oldFrame, last.x, last.y);
+  const { x, y, scale } = hudOrigin(canvas.width, canvas.height);
+  return [x + frameX * scale, y + frameY * scale];
 }
 
 function viewBox(canvas: HTMLCanvasElement) {
