@@ -22,7 +22,7 @@ export const standingMode = (client: ClientState, unit: Mover): number => {
 };
 
 function walkingMode(client: ClientState, unit: Mover): number {
-  if (unit.kind === "monster") return MONSTER_MODE.WL;
+  if (unit.kind === "monster") return unit.runs ? MONSTER_MODE.RN : MONSTER_MODE.WL;
   if (unit.runs) return PLAYER_MODE.RN;
   return inTown(client, unit.at) ? PLAYER_MODE.TW : PLAYER_MODE.WL;
 }
@@ -105,7 +105,9 @@ export function follow(client: ClientState, unit: Mover, from: Xy, to: Xy): void
 
 /** In subtiles a second. */
 const speedOf = (client: ClientState, unit: Mover): number =>
-  unit.kind === "player" ? heroPace(unit.runs) : (client.staticData.tables.monsters[unit.classId]?.speed ?? 0);
+  unit.kind === "player" || unit.runs
+    ? heroPace(unit.runs)
+    : (client.staticData.tables.monsters[unit.classId]?.speed ?? 0);
 
 /**
  * A unit that the server has stopped rests where it is seen, if that is there or right beside it: a step back would show.

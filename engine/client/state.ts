@@ -71,6 +71,8 @@ interface Moving {
   /** Position in subtiles; a standing unit is at a subtile's centre. */
   at: Xy;
   walk: Walk | null;
+  /** False while a hero is out of stamina, even when set to run. */
+  runs: boolean;
   mode: number;
   direction: number;
   clock: Clock;
@@ -86,8 +88,6 @@ export interface Player extends Moving {
   readonly name: string;
   /** The mode that he was first seen in. */
   readonly firstMode: number;
-  /** False while he is out of stamina, even when set to run. */
-  runs: boolean;
   /** How often the server has repositioned him, and the flag byte of the last such packet. */
   reassignments: number;
   reassignValue: number;

@@ -90,6 +90,7 @@ export const UNIT_HANDLERS = {
       classId,
       at: standingAt({ x, y }),
       walk: null,
+      runs: false,
       mode: -1,
       direction: direction & 63,
       clock: UNSTARTED,
@@ -128,7 +129,7 @@ export const UNIT_HANDLERS = {
   moveUnit(client, { kind, fromX, fromY, toX, toY, ...named }) {
     const unit = moverOf(client, named);
     if (!unit) return;
-    if (unit.kind === "player") unit.runs = kind === MOVE_KIND.run;
+    unit.runs = kind === MOVE_KIND.run;
     if (kind === MOVE_KIND.stop) halt(client, unit, { x: fromX, y: fromY });
     else follow(client, unit, { x: fromX, y: fromY }, { x: toX, y: toY });
   },

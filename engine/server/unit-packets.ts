@@ -49,7 +49,8 @@ export const ownedItemPacket = (game: Game, action: number, owner: Unit, item: I
 export function movePacket(unit: Hero | Monster): Uint8Array {
   const from = subtile(unit);
   const goal = unit.walk?.corners.at(-1);
-  const kind = unit.kind === "hero" && unit.runs ? MOVE_KIND.run : MOVE_KIND.walk;
+  const runs = unit.kind === "hero" ? unit.runs : unit.owner?.runs;
+  const kind = runs ? MOVE_KIND.run : MOVE_KIND.walk;
   return SERVER_PACKETS.moveUnit.compose({
     ...unitIdFields(unit),
     kind: goal ? kind : MOVE_KIND.stop,

@@ -3,8 +3,8 @@
 import { SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
 import { MONSTER_MODE } from "../../../site/engine/values.ts";
 import { isClear } from "../../map/paths.ts";
-import { approach, face, setOut } from "../../map/walking.ts";
-import { HIRELING, HIT_CLASS, MONSTER } from "../../rules/house-rules.ts";
+import { approach, face, setOut, type Walk } from "../../map/walking.ts";
+import { HIRELING, HIT_CLASS, heroPace, MONSTER } from "../../rules/house-rules.ts";
 import { distance, type Game, type Hero, later, type Monster } from "../game.ts";
 import { isAlive } from "../heroes.ts";
 import { callHireling } from "../hirelings.ts";
@@ -65,8 +65,7 @@ function stroll(game: Game, monster: Monster): Act {
   const { lair, walk, row } = monster;
   if (lair === null || walk !== null || !game.random.chance(MONSTER.strollChance)) return "done";
   const aside = () => game.random.between(-MONSTER.strolls, MONSTER.strolls);
-  monster.walk = setOut(game.ground, monster.at, { x: lair.x + aside(), y: lair.y + aside() }, row.speed);
-  if (monster.walk) sendToWatchers(monster, movePacket(monster));
+  setOff(monster, setOut(game.ground, monster.at, { x: lair.x + aside(), y: lair.y + aside() }, row.speed));
   return "done";
 }
 
@@ -92,6 +91,13 @@ function nearestHero(game: Game, monster: Monster): Hero | Monster | null {
   return nearest;
 }
 
+/** Without a way it goes on as it did. */
+function setOff(monster: Monster, way: Walk | null): void {
+  if (way === null) return;
+  monster.walk = way;
+  sendToWatchers(monster, movePacket(monster));
+}
+
 function rest(monster: Monster): Act {
   if (monster.walk) {
     monster.walk = null;
@@ -113,11 +119,11 @@ function goFor(game: Game, monster: Monster, target: Hero | Monster, reach: numb
   return "done";
 }
 
+/** A hireling runs whenever his hero does. */
+const paceOf = ({ owner, row }: Monster): number => (owner?.runs ? heroPace(true) : row.speed);
+
 function walkTo(game: Game, monster: Monster, target: Hero | Monster): void {
-  const way = approach(game.ground, monster.at, besideTarget(game, monster, target), 0, monster.row.speed);
-  if (way === null) return;
-  monster.walk = way;
-  sendToWatchers(monster, movePacket(monster));
+  setOff(monster, approach(game.ground, monster.at, besideTarget(game, monster, target), 0, paceOf(monster)));
 }
 
 /** Each takes a place of its own around the target, on the side it comes from. */
@@ -144,22 +150,24 @@ function strike(game: Game, monster: Monster, target: Hero | Monster): void {
 
 /** A hireling attacks monsters near his hero, and otherwise follows him. */
 function followAndFight(game: Game, hireling: Monster, hero: Hero): Act {
-  if (hireling.room?.level !== hero.room?.level || distance(hireling, hero) > HIRELING.comesAfter) {
+  const away = distance(hireling, hero);
+  if (away > HIRELING.comesAfter) {
     callHireling(game, hero);
     return "done";
   }
-  const prey = inTown(hero) ? null : nearestPrey(game, hireling, hero);
+  const fightsWithin = hero.walk ? HIRELING.keepsWithin : HIRELING.fightsWithin;
+  const prey = inTown(hero) || away > fightsWithin ? null : nearestPrey(game, hireling, hero);
   hireling.target = prey;
   if (prey) return goFor(game, hireling, prey, HIRELING.reach);
-  if (distance(hireling, hero) <= HIRELING.keepsWithin) return rest(hireling);
-  hireling.walk = setOut(game.ground, hireling.at, hero.at, hireling.row.speed);
-  if (hireling.walk) sendToWatchers(hireling, movePacket(hireling));
+  // Once he has set out he comes closer, or he would halt again and again behind a walking hero.
+  if (away <= (hireling.walk ? HIRELING.comesWithin : HIRELING.keepsWithin)) return rest(hireling);
+  setOff(hireling, approach(game.ground, hireling.at, hero.at, HIRELING.comesWithin, paceOf(hireling)));
   return "done";
 }
 
 function nearestPrey(game: Game, hireling: Monster, hero: Hero): Monster | null {
   let nearest: Monster | null = null;
-  let least = MONSTER.sees / 2;
+  let least: number = HIRELING.fightsWithin;
   for (const room of hero.client?.rooms ?? []) {
     for (const unit of room.units) {
       if (unit.kind !== "monster" || !isEnemy(unit) || !isAliveMonster(unit)) continue;

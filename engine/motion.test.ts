@@ -1,0 +1,36 @@
+/** What players see of figures that move. */
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import { STAT } from "../site/engine/packets/server-packets.ts";
+import { chebyshev } from "../site/lib/numbers.ts";
+import { moveTo } from "./client/actions.ts";
+import { hire, makeOffers } from "./server/hirelings.ts";
+import { playBothSides, run } from "./testing/both-sides.ts";
+import { sampleGameData, sampleServer } from "./testing/sample-game.ts";
+
+const data = await sampleGameData();
+
+for (const runs of [true, false]) {
+  test(`a hireling keeps up with a hero who ${runs ? "runs" : "walks"} through the town's gate and past monsters`, () => {
+    const server = sampleServer(data);
+    const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
+    const player = playBothSides(data, server, server.createHero(identity));
+    const { hero, client } = player;
+    hero.stats.set(STAT.gold, 1e4).set(STAT.life, 1e8).set(STAT.stamina, 1e8);
+    hire(server.game, hero, makeOffers(server.game, hero)[0]);
+    run(server, [player], 1);
+    const hireling = [...client.monsters.values()].find(({ owner }) => owner === hero.guid);
+    assert.ok(hireling);
+    let last = hireling.at;
+    for (const x of [4130, 4190, 4250]) {
+      const goal = { x, y: Math.floor(hero.at.y) };
+      if (moveTo(client, goal, runs)) player.send(runs ? "runTo" : "walkTo", goal);
+      run(server, [player], runs ? 130 : 210, () => {
+        assert.ok(chebyshev(hireling.at, hero.at) < 22, "he isn't left behind");
+        assert.ok(chebyshev(hireling.at, last) < 2, "nor does he jump to his hero's side");
+        last = hireling.at;
+      });
+    }
+    assert.equal(hero.room?.level, 2);
+  });
+}
