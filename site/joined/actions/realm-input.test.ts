@@ -195,7 +195,7 @@ test("a melee attack walks again until the engine finds it in range, then strike
 });
 
 test("a double click goes where its first press pointed, although that has slid from under the pointer", () => {
-  const { input, scene, sent } = game({ objects: [object(12)] });
+  const { input, scene } = game({ objects: [object(12)] });
   input.leftClick(200, 120);
   scene.toScreen = (x, y) => ({ x: 2 * x - 40, y });
   scene.objectAt = () => null;
@@ -204,11 +204,6 @@ test("a double click goes where its first press pointed, although that has slid 
   scene.monsters = [monster(77)];
   input.leftClick(200, 120, { again: true });
   assert.deepEqual(input.pending, { type: 2, guid: 12 });
-  scene.monsters = [];
-  scene.objects = [];
-  sent();
-  input.leftClick(200, 120, { again: true });
-  assert.equal(sent(), "0164007800", "with the object gone, it is a click on the ground");
 });
 
 test("a right button that stays down on a chased monster goes on after him, until he is gone", () => {
@@ -276,16 +271,27 @@ test("a held button stays on the monster it was pressed on, until that dies", ()
   assert.deepEqual([sent(), input.lock], ["090100000058000000", null]);
 });
 
-test("a button that is still down after a journey does nothing behind the exit", () => {
-  const { input, scene, sent } = game({ warps: [EXIT], player: { x: 100, y: 117 } });
-  input.leftClick(200, 120);
-  sent();
-  scene.warps = [];
-  input.leftClick(200, 120, { held: true });
-  input.leftClick(200, 120, { held: true });
-  assert.equal(sent(), "");
-  input.leftClick(200, 120);
-  assert.equal(sent(), "0164007800");
+test("a press that has done what it was for leads nowhere until it is released, nor does a second one of a double click", () => {
+  const things: Partial<Scene>[] = [
+    { items: [item(9)] },
+    { objects: [object(12)] },
+    { warps: [EXIT] },
+    { corpses: [corpse(true)] },
+  ];
+  for (const given of things) {
+    const { input, scene, sent } = game({ ...given, player: { x: 100, y: 119 } });
+    input.leftClick(200, 120);
+    sent();
+    Object.assign(scene, { items: [], objects: [], warps: [], corpses: [] });
+    for (const options of [{ held: true }, { held: true }, { again: true }, { held: true }])
+      input.leftClick(200, 120, options);
+    assert.equal(sent(), "", Object.keys(given)[0]);
+    scene.items = [item(10)];
+    input.leftClick(200, 120, { again: true });
+    assert.equal(sent(), "16040000000a00000000000000", "but it takes what lies there now");
+    input.leftClick(0, 0);
+    assert.equal(sent(), "0100000000");
+  }
 });
 
 test("a click waits until the server has given the skill last asked for, and is then planned with it", () => {

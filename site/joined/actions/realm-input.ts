@@ -21,6 +21,7 @@ import {
   nearestInteractive,
   pickAt,
   refOf,
+  type UnitPick,
   type UnitRef,
 } from "./pick.ts";
 import { createSkillChoices, type SkillChoiceOptions } from "./skill-choice.ts";
@@ -73,8 +74,8 @@ export function createRealmInput(options: RealmInputOptions) {
   const hero = createHeroActions(emit, options, (result) => (evidence.localMove = result));
   const belt = createBeltAndHotkeys({ emit, now, scene });
   const mayMoveItem = () => options.leaveWait?.itemAction() ?? true;
-  /** The unit that the left button was pressed on. The camera follows the hero, so the pointer soon slides off it. */
-  let lock: UnitRef | null = null;
+  /** What the left button was pressed on. The camera follows the hero, so the pointer soon slides off it. */
+  let lock: UnitPick | null = null;
   /** Whom the right button was pressed on. A skill for close combat still goes to him then; any other follows the pointer. */
   let rightLock: UnitRef | null = null;
   /** A click that was made before the server had answered the choice of its skill. */
@@ -100,28 +101,30 @@ export function createRealmInput(options: RealmInputOptions) {
     act(view);
   }
 
-  function leftTarget(view: RealmInputScene, px: number, py: number, held: boolean): JoinedPick {
-    const locked = lock && findUnit(view, lock);
+  /**
+   * Returns null when the press has done what it was for, and its item, portal or exit is gone: the hero doesn't walk on
+   * to where that was. The second press of a double click means no more than the first.
+   */
+  function leftTarget(view: RealmInputScene, px: number, py: number, held: boolean): JoinedPick | null {
+    const locked = lock && findUnit(view, refOf(lock));
     if (held && locked) return locked;
     const hit = pickAt(view, px, py);
+    const isDone = lock !== null && !locked && !isEnemy(lock);
+    if (isDone && (held || isWalkedTo(hit))) return null;
     // What a double click sent the hero to may have slid from under its second press. In a fight each press is a blow.
     if (locked && (!isEnemy(locked) || isWalkedTo(hit))) return locked;
-    lock = held || isWalkedTo(hit) ? null : refOf(hit);
+    lock = held || isWalkedTo(hit) ? null : hit;
     // A hero who is led by a held button walks on past his own side.
     return held && isOwnSide(hit) ? GROUND : hit;
   }
-
-  /** An exit or a portal is gone once the hero has taken it. The press ends there, or he would walk on behind it. */
-  const hasTravelled = (view: RealmInputScene): boolean =>
-    lock !== null && (lock.type === UNIT_TYPE.tile || lock.type === UNIT_TYPE.object) && !findUnit(view, lock);
 
   function leftClick(px: number, py: number, click: ClickOptions = {}): ClickResult {
     const { held = false, again = false, stand = false } = click;
     if (!held && !again) lock = null;
     const view = scene();
     if (!view) return null;
-    if (held && hasTravelled(view)) return false;
     const hit = leftTarget(view, px, py, held);
+    if (!hit) return false;
     // A held button repeats attacks and walks, but no pick-up, talk or use.
     if (held && !stand && !isEnemy(hit) && hit.kind !== "ground") return hit;
     if (held && waiting) return hit;
@@ -193,7 +196,7 @@ export function createRealmInput(options: RealmInputOptions) {
       return hero.pending;
     },
     get lock(): UnitRef | null {
-      return lock;
+      return lock && refOf(lock);
     },
     cancel,
     leftClick,
