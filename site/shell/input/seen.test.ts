@@ -127,25 +127,27 @@ test("whatever appears or goes takes no press that was meant for what was there"
 });
 
 test("who has just asked for a menu presses its rows as fast as his hand gets there", () => {
-  const usual = { unit: 1, mode: "menu", comesAfter: 200, pressedAfter: 150, row: "trade" as string | null };
+  const usual = { unit: 1, mode: "menu", comesAfter: 300, pressedAfter: 150, row: "trade" as string | null, dx: 40 };
   const cases: readonly (readonly [what: string, isSwallowed: boolean, unlikeUsual?: Partial<typeof usual>])[] = [
     ["as he knows where they lie", false],
     ["but not while he hammers on a foe", true, { comesAfter: 50, pressedAfter: 100 }],
     ["nor after a walk, when he may have thought better of it", true, { comesAfter: 2000 }],
     ["nor beside them, where the ground was", true, { row: null }],
+    ["nor where he asked, when he has only lost patience", true, { dx: 0 }],
     ["nor in the menu of somebody else", true, { unit: 2 }],
     ["nor where he is told something first", true, { mode: "speech" }],
   ];
   for (const [what, isExpected, unlikeUsual] of cases) {
-    const { unit, mode, comesAfter, pressedAfter, row } = { ...usual, ...unlikeUsual };
+    const { unit, mode, comesAfter, pressedAfter, row, dx } = { ...usual, ...unlikeUsual };
     const { shell, pass, isSwallowed } = page();
     pass(1000);
+    isSwallowed("left");
     shell.input.asked = { unit, at: shell.page.now() };
     pass(comesAfter);
     talking(mode)(shell);
     shell.npc.screen.object = { controlAt: () => row } as never;
     pass(pressedAfter);
-    assert.equal(isSwallowed("left"), isExpected, what);
+    assert.equal(isSwallowed("left", dx), isExpected, what);
   }
 });
 

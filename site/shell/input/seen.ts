@@ -38,6 +38,12 @@ function isReplaced(shell: Shell, last: LastPress, here: FoundByPress): boolean 
   return target !== found.target && target === here.target;
 }
 
+/** Whether the hand has stayed where it pressed last. */
+function isSamePlace(press: Press, last: LastPress | null): boolean {
+  const reach = isByFinger(press) ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
+  return last !== null && Math.hypot(press.x - last.x, press.y - last.y) <= reach;
+}
+
 /** Whether the press is the second of a double click whose first has changed what lies there. */
 function isSpentDoubleClick(shell: Shell, press: Press, here: FoundByPress): boolean {
   const { input } = shell;
@@ -45,9 +51,7 @@ function isSpentDoubleClick(shell: Shell, press: Press, here: FoundByPress): boo
   const { lastPress: last } = input;
   // A busy page hears of a press late.
   const at = event.timeStamp;
-  const reach = isByFinger(press) ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
-  const followsLast =
-    last?.button === event.button && at - last.at <= DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) <= reach;
+  const followsLast = last?.button === event.button && at - last.at <= DOUBLE_CLICK_MS && isSamePlace(press, last);
   const isSecond = followsLast && !last.isSecond;
   const isSpent = followsLast && isReplaced(shell, last, here);
   // A third press that follows as fast is no better than the second. Whoever goes on clicking means what he sees.
@@ -74,12 +78,13 @@ function menuOwner(shell: Shell): number | null {
 /**
  * Whether he presses a row of the menu that his last press has asked for. Who knows where it lies sets out as soon as he
  * has asked, and the answer may come while his hand is on its way. After a walk to the menu's owner it isn't certain any
- * more that he still wants it, and a press beside all rows may have been for the ground.
+ * more that he still wants it, a press beside all rows may have been for the ground, and a second one in the same place
+ * was for the menu's owner, who was slow to answer.
  */
-function isForeseen(shell: Shell, { event }: Press, { target }: FoundByPress): boolean {
-  const { asked } = shell.input;
-  if (!asked || target === null || menuOwner(shell) !== asked.unit) return false;
-  const sinceAsked = event.timeStamp - asked.at;
+function isForeseen(shell: Shell, press: Press, { target }: FoundByPress): boolean {
+  const { asked, lastPress } = shell.input;
+  if (!asked || target === null || menuOwner(shell) !== asked.unit || isSamePlace(press, lastPress)) return false;
+  const sinceAsked = press.event.timeStamp - asked.at;
   return sinceAsked >= HAND_MS && sinceAsked <= SAME_MIND_MS;
 }
 
