@@ -115,7 +115,7 @@ const CLICKS: [string, Partial<Scene>, Partial<RealmInputOptions>, (input: Realm
   ["the right button's skill goes to a hireling", { monsters: [HIRELING] }, {}, right(), "0d010000004d000000"],
   ["past him when it can't help", { monsters: [HIRELING] }, { skillOnUnit: () => 0 }, right(), "0c64007800"],
   ["and to whatever he covers", { monsters: [HIRELING, monster(78)] }, {}, right(), "0d010000004e000000"],
-  ["a held button picks nothing up", { items: [item(9)] }, {}, left({ held: true }), ""],
+  ["a held button picks nothing up and leads on", { items: [item(9)] }, {}, left({ held: true }), "0164007800"],
   ["an item wins over an object", { items: [item(9)], objects: [object(12)] }, {}, left(), "020400000009000000"],
   ["it is one while it falls", { items: [{ ...item(9), mode: ITEM_MODE.dropping }] }, {}, left(), "020400000009000000"],
   ["a player needs the engine's click", { players: [player(8)] }, {}, left(), ""],

@@ -14,7 +14,6 @@ import {
   deadMonsterAt,
   findUnit,
   isEnemy,
-  isOwnSide,
   isSkillTarget,
   isWalkedTo,
   type JoinedPick,
@@ -114,8 +113,8 @@ export function createRealmInput(options: RealmInputOptions) {
     // What a double click sent the hero to may have slid from under its second press. In a fight each press is a blow.
     if (locked && (!isEnemy(locked) || isWalkedTo(hit))) return locked;
     lock = held || isWalkedTo(hit) ? null : hit;
-    // A hero who is led by a held button walks on past his own side.
-    return held && isOwnSide(hit) ? GROUND : hit;
+    // A hero who is led by a held button walks on, past friends, people and things, and fights his enemies.
+    return held && !isEnemy(hit) ? GROUND : hit;
   }
 
   function leftClick(px: number, py: number, click: ClickOptions = {}): ClickResult {
