@@ -2,8 +2,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { STAT } from "../site/engine/packets/server-packets.ts";
+import { facingOf, PLAYER_MODE } from "../site/engine/values.ts";
 import { chebyshev } from "../site/lib/numbers.ts";
 import { moveTo } from "./client/actions.ts";
+import { subtileOf } from "./map/paths.ts";
 import { hire, makeOffers } from "./server/hirelings.ts";
 import { playBothSides, run } from "./testing/both-sides.ts";
 import { sampleGameData, sampleServer } from "./testing/sample-game.ts";
@@ -34,3 +36,19 @@ for (const runs of [true, false]) {
     assert.equal(hero.room?.level, 2);
   });
 }
+
+test("a friend whom his page has a few steps off is seen to turn and walk there", () => {
+  const server = sampleServer(data);
+  const players = ["Tova", "Odo"].map((name) =>
+    playBothSides(data, server, server.createHero({ name, playerClass: 4, hardcore: false, expansion: true })),
+  );
+  const [player, watcher] = players as [(typeof players)[0], (typeof players)[0]];
+  run(server, players, 1);
+  const friend = watcher.client.players.get(player.hero.guid);
+  const { x, y } = subtileOf(player.hero.at);
+  player.send("resync", { x: x + 3, y });
+  run(server, players, 5);
+  assert.deepEqual([friend?.mode, friend?.direction], [PLAYER_MODE.TW, facingOf(1, 0)]);
+  run(server, players, 9);
+  assert.deepEqual([friend?.mode, friend?.at], [PLAYER_MODE.TN, player.hero.at]);
+});

@@ -1,13 +1,11 @@
 /** Moves units along their paths on the client, and sets the matching animations. */
 
-import { AS_IT_IS } from "../../site/engine/packets/server-packets.ts";
 import { isTownLevel } from "../../site/engine/towns.ts";
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
-import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { standingAt } from "../map/paths.ts";
-import { setOut, type Walk, walkOn, wayOver } from "../map/walking.ts";
+import { setOut, type Walk, walkOn } from "../map/walking.ts";
 import { heroPace } from "../rules/house-rules.ts";
 import { hasRunOut, started } from "./animation-clocks.ts";
 import { type ClientState, levelOf, type Monster, type Player } from "./state.ts";
@@ -111,17 +109,13 @@ const speedOf = (client: ClientState, unit: Mover): number =>
 
 /**
  * A unit that the server has stopped rests where it is seen, if that is there or right beside it: a step back would show.
- * From further off it goes there without turning, as it may already be striking somebody. That blow goes on.
+ * From further off it walks there. If it strikes somebody meanwhile, that blow goes on.
  */
 export function halt(client: ClientState, unit: Mover, at: Xy): void {
-  const goal = standingAt(at);
-  const away = chebyshev(unit.at, goal);
-  unit.walk = null;
-  if (lasts(unit, unit.mode)) setMode(client, unit, standingMode(client, unit));
-  if (away <= 1) return;
-  const pace = speedOf(client, unit) / TICKS_PER_SECOND;
-  if (pace > 0 && away <= DRIFT) unit.walk = { ...wayOver(unit.at, [goal], pace), direction: AS_IT_IS };
-  else unit.at = goal;
+  const away = chebyshev(unit.at, standingAt(at));
+  if (away > DRIFT) unit.at = standingAt(at);
+  unit.walk = away > 1 ? setOut(client.staticData.ground, unit.at, at, speedOf(client, unit)) : null;
+  if (lasts(unit, unit.mode)) setMode(client, unit, unit.walk ? walkingMode(client, unit) : standingMode(client, unit));
 }
 
 /** Teleports a unit. */
@@ -134,12 +128,14 @@ export function moveUnit(client: ClientState, unit: Mover): void {
   // Its layout hadn't come when the mode began.
   if (unit.clock.length === 0) startClock(client, unit);
   if (unit.walk) {
-    if (unit.walk.direction !== AS_IT_IS) unit.direction = unit.walk.direction;
+    if (lasts(unit, unit.mode)) {
+      unit.direction = unit.walk.direction;
+      setMode(client, unit, walkingMode(client, unit));
+    }
+    // Whoever arrives stands from the next tick on, as his next walk may begin until then.
     const next = walkOn(unit.at, unit.walk);
     unit.at = next.at;
     unit.walk = next.walk;
-    // Whoever arrives stands from the next tick on, as his next walk may begin until then.
-    if (lasts(unit, unit.mode)) setMode(client, unit, walkingMode(client, unit));
   } else if (walks(unit)) setMode(client, unit, standingMode(client, unit));
   if (lasts(unit, unit.mode) || isDown(unit) || !hasRunOut(unit.clock, client.tick)) return;
   setMode(client, unit, standingMode(client, unit));
