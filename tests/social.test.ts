@@ -9,7 +9,17 @@ import { ITEM_PAGE } from "../site/engine/values.ts";
 import { useBrowser } from "./browser.ts";
 import { untilSeen } from "./hands.ts";
 import { playOnline, signUp } from "./online-player.ts";
-import { AS_PLAYER, assertNoFrameErrors, click, clickAt, pointAt, targetOf, waitFor, windowPoint } from "./player.ts";
+import {
+  AS_PLAYER,
+  ask,
+  assertNoFrameErrors,
+  click,
+  clickAt,
+  pointAt,
+  targetOf,
+  waitFor,
+  windowPoint,
+} from "./player.ts";
 
 const browser = useBrowser();
 
@@ -108,6 +118,8 @@ test("two players see each other, chat, form a party, and trade an item for gold
   await bert.keyboard.type("120\n");
   await waitFor(anna, (shell) => shell.tradeEvidence.drawn?.theirGold === 120);
   await click(anna, "trade", "accept");
+  const takers = await ask(anna, (shell) => shell.clickDispatchEvidence().by);
+  assert.equal(takers.trade, 1, "a press with a sound of its own makes no click");
   // Her accept outlasts a look at the message log.
   await anna.keyboard.press("m");
   await click(anna, "messageLog", "close");

@@ -25,9 +25,9 @@ function press(spent: string | null, { button = 0, taken = true } = {}) {
   return Object.assign(event, { button, __q9ClickRecord: { spent } });
 }
 
-test("a press on a button clicks, one on the world or on nothing doesn't", () => {
+test("a press on a button clicks, but not one that does nothing, acts on the world or has a sound of its own", () => {
   for (const spent of [null, "belt", "gameMenu"]) assert.equal(isUiButtonClick(press(spent)), true, `${spent}`);
-  for (const spent of ["world", "corpse", "warp", "npc", "object", "weaponTab"]) {
+  for (const spent of ["world", "corpse", "warp", "npc", "object", "weaponTab", "trade", "dead"]) {
     assert.equal(isUiButtonClick(press(spent)), false, spent);
   }
   assert.equal(isUiButtonClick(press(null, { button: 2 })), false);

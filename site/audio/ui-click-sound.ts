@@ -16,17 +16,11 @@ export const UI_BUTTON_CLICK = Object.freeze({
 });
 const CLICK_FILE = "cursor\\button.wav";
 
-/** Presses on the world and on the loading screen, and those that do nothing; the weapon tab has a sound of its own. */
+/** Presses on the world, those that do nothing, and those that have a sound of their own. */
 const SILENT: ReadonlySet<string> = new Set([
-  "world",
-  "corpse",
-  "warp",
-  "npc",
-  "object",
-  "weaponTab",
-  "loading",
-  "panel:hud",
-  "unseen",
+  ...["world", "corpse", "warp", "npc", "object"],
+  ...["loading", "dead", "panel:hud", "unseen"],
+  ...["weaponTab", "trade", "trade-request"],
 ]);
 
 export interface NotedPress {

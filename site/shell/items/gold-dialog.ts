@@ -78,7 +78,7 @@ export function goldCoinAt(shell: Shell, x: number, y: number): "deposit" | "wit
 export function pressGoldCoin(shell: Shell, press: Press): boolean {
   const coin = clientView(shell).live && goldCoinAt(shell, press.x, press.y);
   if (!coin) return false;
-  press.record.spent = "stashGold";
+  press.record.spent = isOpen(shell, "trade") ? "trade" : "stashGold";
   if (coin === "withdraw") openStashGold(shell, "withdraw");
   else if (isPrimary(press) && shell.items.inventoryPanelEvidence?.gold.blit) {
     shell.social.trade?.goldPress();

@@ -110,7 +110,10 @@ export function openTrade(shell: Shell, press: Press): StorageClick["trade"] {
       const point = onCanvas(shell, press.x, press.y);
       // The trade acts in `releaseTrade`.
       const button = { isOver: () => false, act() {}, end: trade.dropPress };
-      if (tradeButtonAt(...tradePoint(...point))) armButton(shell, press, "momentary", button);
+      if (tradeButtonAt(...tradePoint(...point))) {
+        press.record.spent = "trade";
+        armButton(shell, press, "momentary", button);
+      }
       trade.press(point, expectedThings(shell).held !== null);
     },
   };
