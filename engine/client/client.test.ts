@@ -3,6 +3,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { CLIENT_PACKETS, NPC_REQUEST, RELATION } from "../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
+import { SESSION_EVENT } from "../../site/engine/records/joined-game.ts";
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
 import {
@@ -17,7 +18,7 @@ import {
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { subtileOf } from "../map/paths.ts";
-import { REACH_SLACK } from "../rules/house-rules.ts";
+import { REACH_SLACK, VOICE } from "../rules/house-rules.ts";
 import { REACH } from "../rules/reach.ts";
 import { hurtHero, hurtMonster, monsterStrikes } from "../server/combat/combat.ts";
 import { holdState } from "../server/combat/states.ts";
@@ -811,6 +812,30 @@ test("a watcher hears the weapon that a hero swings", () => {
   player.send("unequip", { bodyLoc: BODY_LOC.rightArm });
   run(server, [player, watcher], 2);
   assert.deepEqual([armed, swings()], [1, 0]);
+});
+
+test("a draught and a deal are heard, but not a deal that comes to nothing", () => {
+  const { player, smith, standAside } = gameBesideSmith();
+  standAside(2);
+  const coins = data.table("Sounds").find("Sound", "gold");
+  const heard = () =>
+    player.client.news.events.splice(0).flatMap(({ op, a, c }) => {
+      if (op === SESSION_EVENT.unitSound) return c;
+      return op === SESSION_EVENT.interfaceSound ? a : [];
+    });
+  const potion = [...player.hero.items.values()].find(({ bits }) => bits.mode === ITEM_MODE.belt);
+  player.send("useBeltItem", { item: potion!.guid, onHireling: 0 });
+  assert.deepEqual(heard(), [VOICE.drinks]);
+
+  player.send("interact", monsterNamed(smith));
+  player.send("npcChatStart", monsterNamed(smith));
+  player.send("request", { action: NPC_REQUEST.trade, person: smith.guid, third: 0 });
+  for (const gold of [0, 5000]) {
+    player.hero.stats.set(STAT.gold, gold);
+    const [ware] = player.hero.talk!.goods.keys();
+    player.send("buy", { person: smith.guid, item: ware!, deal: 0, cost: 0 });
+    assert.deepEqual(heard(), gold > 0 ? [coins] : []);
+  }
 });
 
 test("an assassin's cast is a sound event, since the page leaves it out of the hero's own sounds", () => {

@@ -28,7 +28,6 @@ const NOT_IN_THE_STATE = {
   logonAccepted: changesNothing,
   refuse: changesNothing,
   chat: changesNothing,
-  deal: changesNothing,
   hireListBegins: changesNothing,
   hireOffer: changesNothing,
   hotkey: changesNothing,

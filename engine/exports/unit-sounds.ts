@@ -14,6 +14,7 @@ const EVENT_SOUNDS: Readonly<Record<number, string>> = {
   [VOICE.needsMana]: "hero_hurt",
   [VOICE.needsRoom]: "hero_hurt",
   [VOICE.hurt]: "hero_hurt",
+  [VOICE.drinks]: "drink",
 };
 
 /** The kind of a cue, used only for logging. */

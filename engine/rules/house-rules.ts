@@ -242,11 +242,12 @@ export const FIRST_DAY = Object.freeze({
   stash: [CUBE_CODE],
 });
 
-/** Sound events of a hero's voice: he lacks mana or room, is hurt, or says one of the number pad's eight phrases. */
+/** Sounds of a hero's voice: he lacks mana or room, is hurt, says one of the number pad's eight phrases, or drinks. */
 export const VOICE = Object.freeze({
   needsMana: 0x15,
   needsRoom: 0x17,
   hurt: 0x18,
   firstPhrase: 0x19,
   lastPhrase: 0x20,
+  drinks: 0x21,
 });

@@ -23,6 +23,7 @@ const effects = drawnRows(String.raw`
   16   | drop_glass          | item\drop_glass.wav  | 100
   17   | drop_paper          | item\drop_paper.wav  | 100
   18   | drop_gold           | item\drop_gold.wav   | 100
+  19   | drink               | item\drink.wav       | 150
   60   | swing               | combat\swing1.wav    | 100    | 3
   61   | swing_2             | combat\swing2.wav    | 100
   62   | swing_3             | combat\swing3.wav    | 100

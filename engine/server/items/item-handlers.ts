@@ -4,14 +4,14 @@ import { CUBE_CODE, GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, OTHER_SET } from "../../../site/engine/values.ts";
 import { itemStat } from "../../rules/derived-stats.ts";
-import { GEM_STAT } from "../../rules/house-rules.ts";
+import { GEM_STAT, VOICE } from "../../rules/house-rules.ts";
 import type { Game, GroundItem, Hero, Item } from "../game.ts";
 import { refresh, updateDerivedStats } from "../heroes.ts";
 import { hirelingHurt } from "../hirelings.ts";
 import { useUnit } from "../movement.ts";
 import type { Outcome, PacketHandlers } from "../packet-handlers.ts";
 import { refuse, refuseForRoom } from "../players.ts";
-import { remove, send } from "../visibility.ts";
+import { remove, send, sendSound } from "../visibility.ts";
 import { pay, receiveGold, refuseGold, roomForGold } from "./gold.ts";
 import {
   BELT_COLUMNS,
@@ -107,6 +107,7 @@ function use(game: Game, hero: Hero, item: Item): Outcome {
   const effect = DRINKS[row.use];
   if (effect) {
     effect(hero, row.amount);
+    sendSound(hero, VOICE.drinks);
     consumeItem(game, hero, item);
     return "done";
   }
@@ -130,6 +131,7 @@ function drinkForHireling(game: Game, hero: Hero, item: Item): boolean {
   const { use: effect, amount } = rowOf(game, item);
   if (!unit || unit.life >= unit.lifeMax || (effect !== "heal" && effect !== "both")) return false;
   unit.life = Math.min(unit.lifeMax, unit.life + amount);
+  sendSound(unit, VOICE.drinks);
   hirelingHurt(unit);
   consumeItem(game, hero, item);
   return true;

@@ -1,8 +1,8 @@
-/** Sounds of dropped items: a spin in the air, then an impact that depends on the material. */
+/** Sounds of items. A dropped one spins in the air, then hits the ground as its material does. */
 import { random } from "../../art/noise.ts";
 import { bandPass, inRoom, lowPass } from "../filters.ts";
 import { BAR, noise, strike, WOOD } from "../instruments.ts";
-import { curve, lay, type Sound, shaped, silence, struck, together } from "../signal.ts";
+import { curve, lay, type Sound, shaped, silence, sounding, struck, together } from "../signal.ts";
 import type { Effects } from "./effects.ts";
 
 /** Each bounce comes sooner and softer. */
@@ -28,6 +28,13 @@ function coins(count: number, seconds: number, seed: number): Sound {
   }
   return out;
 }
+
+/** A mouthful: the tone of a bubble, which rises as it leaves the bottle. */
+const gulp = (tone: number) =>
+  shaped(
+    sounding(0.13, (time) => Math.sin(2 * Math.PI * tone * (time + 4 * time ** 2))),
+    curve([0, 0], [0.02, 1], [0.13, 0]),
+  );
 
 export const ITEMS: Effects = {
   "item\\flip": () =>
@@ -65,5 +72,14 @@ export const ITEMS: Effects = {
       (time) => Math.max(0, Math.sin(time * 60) * 0.4 + 0.6) * (1 - time / 0.3) * Math.min(1, time / 0.02),
     ),
   "item\\drop_gold": () => inRoom(coins(9, 0.22, 40), { wet: 0.15 }),
+  "item\\drink": () =>
+    inRoom(
+      together(0.5, [
+        [gulp(260), 0, 1],
+        [gulp(310), 0.15, 0.8],
+        [gulp(240), 0.31, 0.6],
+      ]),
+      { wet: 0.1 },
+    ),
   "item\\gold": () => inRoom(coins(16, 0.35, 60), { wet: 0.15 }),
 };
