@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { type TestContext, test } from "node:test";
 import { contextOf, testCanvas } from "../../lib/testing/canvas.ts";
+import { leaveNativeSession } from "../game/session-lifecycle.ts";
 import { saveCurrentCharacterBytes } from "../saves/persist.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
@@ -25,6 +26,15 @@ function start(t: TestContext, shell: Shell) {
   return (now: number) => next(now);
 }
 
+/** For frames without the loop. */
+function drawOnCanvas(shell: Shell): CanvasRenderingContext2D {
+  const canvas = Object.assign(testCanvas(800, 600), { style: {} });
+  const context = contextOf(canvas);
+  const element = { classList: { toggle() {} }, remove() {} };
+  Object.assign(shell.page, { canvas, context, loadingText: element, hud: element, frontdoorError: element });
+  return context;
+}
+
 test("while a game is being entered, the frame loop shows the loading screen and nothing else", (t) => {
   const { shell, called } = playing({ q9_client_loadbar_rects: () => 0 });
   const { joinLoading, joinLoadingArt } = shell.connection;
@@ -42,6 +52,14 @@ test("while a game is being entered, the frame loop shows the loading screen and
   frame(60);
   assert.deepEqual([drawn, shell.loop.frameErrors], [[0, 1], 0]);
   assert.deepEqual(new Set(called()), new Set(["q9_client_loadbar_rects"]));
+});
+
+test("a game that was left stays in sight until the characters are listed", () => {
+  const { shell } = playing({ q9_session_destroy() {} });
+  const context = drawOnCanvas(shell);
+  leaveNativeSession(shell);
+  render(shell, true);
+  assert.equal(context.getImageData(0, 0, 1, 1).data[3], 0, "nothing is drawn over it");
 });
 
 test("an engine that has aborted is asked for nothing more, not even the hero's file, and the page starts again", (t) => {
@@ -70,23 +88,14 @@ test("an engine that has aborted is asked for nothing more, not even the hero's 
 
 test("however many redraws are asked for, a slow machine has time for an animation frame", () => {
   const { shell } = playing();
-  const canvas = Object.assign(testCanvas(800, 600), { style: {} });
-  const context = contextOf(canvas);
+  const context = drawOnCanvas(shell);
   let now = 0;
   let draws = 0;
   context.fillRect = () => {
     draws++;
     now += 300;
   };
-  const element = { classList: { toggle() {} }, remove() {} };
-  Object.assign(shell.page, {
-    canvas,
-    context,
-    now: () => now,
-    loadingText: element,
-    hud: element,
-    frontdoorError: element,
-  });
+  shell.page.now = () => now;
   shell.loop.foldRedraws = true;
   shell.screen = SCREEN.CREDITS;
   shell.game.session = null;

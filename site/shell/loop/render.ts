@@ -11,6 +11,7 @@ import { setText } from "../display/texts.ts";
 import { onlyFromCache } from "../files/fetchers.ts";
 import { currentFrontEnd, frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { filmOnScreen } from "../front-end/title-phases.ts";
+import { isBetweenGames } from "../game/session-lifecycle.ts";
 import { refreshRealmView } from "../joined/refresh-view.ts";
 import { rememberSurfaces } from "../picking/surfaces.ts";
 import { clientView } from "../state/client-view.ts";
@@ -50,6 +51,8 @@ export function render(shell: Shell, now = false): void {
   if (sceneIsShown(shell)) refreshRealmView(shell);
   // An online game goes on in a hidden tab. A picture there would only let a spoken line scroll away unread.
   if (mayWait && page.document.hidden) loop.redrawOwed = true;
+  // The last picture stays: of the game that was left, until the characters are listed, or of the loading screen.
+  else if (isBetweenGames(shell)) rememberSurfaces(shell);
   else paint(shell, began);
   perfT("render", began);
   perfCountFrame();
