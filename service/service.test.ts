@@ -14,6 +14,7 @@ import { fillPack } from "../engine/testing/player.ts";
 import { CLIENT_PACKETS, PARTY_ACTION, WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
 import { CHAT_KIND, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";
 import { ITEM_PAGE } from "../site/engine/values.ts";
+import { TICK_MS } from "../site/lib/game-tick.ts";
 import { joinBytes } from "../site/lib/record.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { COMPANION, COMPANION_GAME } from "./names.ts";
@@ -107,6 +108,23 @@ test("a dead connection is closed, and an idle one is not", async ({ mock }) => 
   await hungUp;
   assert.equal(quiet.readyState, WebSocket.OPEN);
   stop();
+});
+
+test("the games keep their pace although every timer is late, and don't hurry after a standstill", async (t) => {
+  let now = 0;
+  t.mock.method(performance, "now", () => now);
+  t.mock.timers.enable({ apis: ["setInterval"] });
+  const { world, stop } = await startTestService();
+  t.after(stop);
+  const ticks = t.mock.method(world().games, "tick").mock;
+  const pass = (ms: number) => {
+    now += ms;
+    t.mock.timers.tick(TICK_MS);
+  };
+  for (let round = 0; round < 100; round++) pass(TICK_MS + 1);
+  assert.equal(ticks.callCount(), Math.floor(now / TICK_MS));
+  pass(60_000);
+  assert.ok(ticks.callCount() < now / TICK_MS / 10);
 });
 
 test("who never logs on is disconnected, and a player is not", async ({ mock }) => {
