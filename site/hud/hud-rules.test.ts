@@ -3,7 +3,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { type FakeEngine, fakeEngine } from "../engine/testing/fake-engine.ts";
 import { deathScreenPenaltyRows } from "./death-screen.ts";
-import { hudBarTooltip, levelButtonTooltip, miniPanelTooltip, type TipQuery } from "./hud-tips.ts";
+import { beltToggleTip, hudBarTooltip, levelButtonTooltip, miniPanelTooltip, type TipQuery } from "./hud-tips.ts";
 import { orbAt } from "./orb-readout.ts";
 
 const STRINGS: Record<number, string> = {
@@ -76,6 +76,15 @@ test("only a lit add-point button has a text", () => {
   const onRight = query({ q9_client_level_btn_tip: () => 2 });
   assert.equal(levelButtonTooltip(onRight, [true, false]), null);
   assert.equal(levelButtonTooltip(onRight, [false, true])?.text, "#3987");
+});
+
+test("an engine whose panel has a button for the belt names it by what it does next", () => {
+  const onButton = query({ q9_client_belt_toggle_tip: (...args) => 4167 + args[4] });
+  assert.deepEqual(
+    [false, true].map((isOpen) => beltToggleTip(onButton, isOpen)?.text),
+    ["#4167", "#4168"],
+  );
+  assert.equal(beltToggleTip(query({}), false), null);
 });
 
 test("an icon's text lists its second key first, in the player's language", () => {

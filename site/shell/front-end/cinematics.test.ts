@@ -6,7 +6,7 @@ import { showGameScreen } from "../state/slices/front-end-state.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { cinematics, dropInterruptedFilm } from "./cinematics.ts";
 import { lobby } from "./lobby.ts";
-import { silenceUnderFilm } from "./title-phases.ts";
+import { setTitlePhase, silenceUnderFilm } from "./title-phases.ts";
 
 Object.assign(globalThis, { window: {} });
 
@@ -75,4 +75,15 @@ test("the game is silent under a film, and heard again after it", () => {
   film.playing = false;
   silenceUnderFilm(shell);
   assert.deepEqual(heard, [0.5, 0, 0.5]);
+});
+
+test("the title's films share one sound output, which is closed after the last", () => {
+  const { shell } = playing();
+  let closed = 0;
+  shell.audio.film = { close: () => closed++ } as never;
+  const closedBy = (["vrelholt", "menu"] as const).map((phase) => {
+    setTitlePhase(shell, phase);
+    return closed;
+  });
+  assert.deepEqual(closedBy, [0, 1]);
 });
