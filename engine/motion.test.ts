@@ -4,19 +4,25 @@ import { test } from "node:test";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { facingOf, PLAYER_MODE } from "../site/engine/values.ts";
 import { chebyshev } from "../site/lib/numbers.ts";
-import { moveTo } from "./client/actions.ts";
+import { isIdle, moveTo, moveToUnit, skillOnUnit } from "./client/actions.ts";
 import { subtileOf } from "./map/paths.ts";
 import { hire, makeOffers } from "./server/hirelings.ts";
+import { openSpot } from "./server/populate.ts";
+import type { GameServer } from "./server/server.ts";
+import { travel } from "./server/travel.ts";
 import { playBothSides, run } from "./testing/both-sides.ts";
+import { findUnit, monsterNamed } from "./testing/player.ts";
 import { sampleGameData, sampleServer } from "./testing/sample-game.ts";
+import { FIELD } from "./testing/sample-ids.ts";
 
 const data = await sampleGameData();
+const join = (server: GameServer, name: string) =>
+  playBothSides(data, server, server.createHero({ name, playerClass: 4, hardcore: false, expansion: true }));
 
 for (const runs of [true, false]) {
   test(`a hireling keeps up with a hero who ${runs ? "runs" : "walks"} through the town's gate and past monsters`, () => {
     const server = sampleServer(data);
-    const identity = { name: "Tova", playerClass: 4, hardcore: false, expansion: true };
-    const player = playBothSides(data, server, server.createHero(identity));
+    const player = join(server, "Tova");
     const { hero, client } = player;
     hero.stats.set(STAT.gold, 1e4).set(STAT.life, 1e8).set(STAT.stamina, 1e8);
     hire(server.game, hero, makeOffers(server.game, hero)[0]);
@@ -39,10 +45,9 @@ for (const runs of [true, false]) {
 
 test("a friend whom his page has a few steps off is seen to turn and walk there", () => {
   const server = sampleServer(data);
-  const players = ["Tova", "Odo"].map((name) =>
-    playBothSides(data, server, server.createHero({ name, playerClass: 4, hardcore: false, expansion: true })),
-  );
-  const [player, watcher] = players as [(typeof players)[0], (typeof players)[0]];
+  const player = join(server, "Tova");
+  const watcher = join(server, "Odo");
+  const players = [player, watcher];
   run(server, players, 1);
   const friend = watcher.client.players.get(player.hero.guid);
   const { x, y } = subtileOf(player.hero.at);
@@ -51,4 +56,43 @@ test("a friend whom his page has a few steps off is seen to turn and walk there"
   assert.deepEqual([friend?.mode, friend?.direction], [PLAYER_MODE.TW, facingOf(1, 0)]);
   run(server, players, 9);
   assert.deepEqual([friend?.mode, friend?.at], [PLAYER_MODE.TN, player.hero.at]);
+});
+
+test("a hero strikes a monster where they meet: nobody sees him stand first, or run past it", () => {
+  const server = sampleServer(data);
+  const { game } = server;
+  const player = join(server, "Tova");
+  const players = [player, join(server, "Odo")];
+  const field = game.ground.levels.get(FIELD);
+  assert.ok(field);
+  for (let i = 0; i < 8; i++) {
+    const husk = findUnit(server, "monster", ({ row, lair, at }) => row.name === "husk" && lair === at);
+    husk.life = husk.lifeMax = 1e8;
+    for (const { hero } of players) {
+      hero.stats.set(STAT.lifeMax, 1e8).set(STAT.life, 1e8);
+      travel(game, hero, field, openSpot(game, husk.at, 9));
+    }
+    run(server, players, 20);
+    const [foe, runs] = [monsterNamed(husk), i % 2 === 0];
+    moveToUnit(player.client, foe, runs);
+    player.send(runs ? "runToUnit" : "walkToUnit", foe);
+    const modes = players.map(() => new Set());
+    let least = Infinity;
+    for (let tick = 0; tick < 35; tick++) {
+      run(server, players, 1, () => {
+        for (const [i, { client }] of players.entries()) {
+          const hero = client.players.get(player.hero.guid);
+          const monster = client.monsters.get(husk.guid);
+          assert.ok(hero && monster);
+          modes[i]?.add(hero.mode);
+          const away = Math.hypot(hero.at.x - monster.at.x, hero.at.y - monster.at.y);
+          assert.ok(away < least + 0.5, "he doesn't run past it");
+          least = Math.min(least, away);
+        }
+      });
+      if (isIdle(player.client) && skillOnUnit(player.client, true, foe)) player.send("leftSkillOnUnit", foe);
+    }
+    for (const seen of modes)
+      assert.deepEqual([...seen].slice(0, 2), [runs ? PLAYER_MODE.RN : PLAYER_MODE.WL, PLAYER_MODE.A1]);
+  }
 });

@@ -18,17 +18,12 @@ import { weaponOfPlayer } from "./inventory.ts";
 import { inTown, isDown, walk } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
 import { useSkill } from "./skills.ts";
-import { announce, type ClientState, type Monster, type Player } from "./state.ts";
+import { announce, type ClientState, type Monster, type Named, type Player } from "./state.ts";
 import { moverOf } from "./unit-handlers.ts";
 
 export const ACTION_RESULT = Object.freeze({ started: 1, refused: 0, unknown: -1 });
 export const PLAN = Object.freeze({ walkFirst: 0, now: 1, walkThere: 2 });
 const MOST_SENDS = 32;
-
-export interface Named {
-  readonly type: number;
-  readonly guid: number;
-}
 
 const stat = (client: ClientState, id: number) => client.stats.get(id) ?? 0;
 
@@ -39,7 +34,7 @@ const able = ({ hero }: ClientState): Player | null => (hero && !isDown(hero) ? 
 function inTurn(client: ClientState, order: () => void): number {
   client.next = null;
   client.waitingUse = null;
-  client.followsSomebody = false;
+  client.follows = null;
   client.resync = null;
   if (client.tick < client.busyUntil) client.next = order;
   else order();
@@ -121,7 +116,7 @@ export function moveToUnit(client: ClientState, unit: Named, isSetToRun: boolean
     approach(client.staticData.ground, hero.at, goal.at, approachTo(goal.reach), pace),
   );
   // A moving target may be a step further on at the server.
-  if (started) client.followsSomebody = unit.type === UNIT_TYPE.player || unit.type === UNIT_TYPE.monster;
+  if (started && (unit.type === UNIT_TYPE.player || unit.type === UNIT_TYPE.monster)) client.follows = unit;
   return started;
 }
 
@@ -146,8 +141,8 @@ const isEarlyRepeat = ({ tick, busyUntil }: ClientState, lastOrderAt: number): b
   tick - lastOrderAt <= 1 && busyUntil - tick > HANDS.goesOn;
 
 /** Whoever stops on his way may have come a step less far on the server, where his blows would reach nobody. */
-const isOnHisWay = ({ followsSomebody, resync }: ClientState, { walk }: Player): boolean =>
-  walk !== null || followsSomebody || resync !== null;
+const isOnHisWay = ({ follows, resync }: ClientState, { walk }: Player): boolean =>
+  walk !== null || follows !== null || resync !== null;
 
 function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player | Monster | null): number {
   const hero = able(client);
@@ -264,9 +259,20 @@ export function takeSends(client: ClientState): readonly Uint8Array[] {
   return resync ? [...sends, CLIENT_PACKETS.resync.compose(resync)] : sends;
 }
 
-/** Reports to the server where a walk toward a unit ended on the client. */
+/** Whether the unit that the hero is walking to has come to meet him on the way. */
+function hasMet(client: ClientState, { at, walk }: Player, follows: Named): boolean {
+  const unit = goalOf(client, follows);
+  const goal = walk?.corners.at(-1);
+  if (!unit || !goal || chebyshev(subtileOf(goal), subtileOf(at)) === 0) return false;
+  return chebyshev(subtileOf(unit.at), subtileOf(at)) <= approachTo(unit.reach);
+}
+
+/** Ends the hero's walk to a unit, and reports to the server where. */
 export function arrive(client: ClientState): void {
-  if (!client.followsSomebody || !client.hero || !isIdle(client)) return;
-  client.followsSomebody = false;
-  client.resync = subtileOf(client.hero.at);
+  const { follows, hero } = client;
+  if (!follows || !hero) return;
+  if (hasMet(client, hero, follows)) hero.walk = null;
+  if (!isIdle(client)) return;
+  client.follows = null;
+  client.resync = subtileOf(hero.at);
 }

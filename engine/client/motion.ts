@@ -115,7 +115,6 @@ export function halt(client: ClientState, unit: Mover, at: Xy): void {
   const away = chebyshev(unit.at, standingAt(at));
   if (away > DRIFT) unit.at = standingAt(at);
   unit.walk = away > 1 ? setOut(client.staticData.ground, unit.at, at, speedOf(client, unit)) : null;
-  if (lasts(unit, unit.mode)) setMode(client, unit, unit.walk ? walkingMode(client, unit) : standingMode(client, unit));
 }
 
 /** Teleports a unit. */

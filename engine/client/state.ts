@@ -66,6 +66,12 @@ export interface Missile {
   readonly clock: Clock;
 }
 
+/** A unit as packets name it. */
+export interface Named {
+  readonly type: number;
+  readonly guid: number;
+}
+
 interface Moving {
   readonly guid: number;
   /** Position in subtiles; a standing unit is at a subtile's centre. */
@@ -214,8 +220,8 @@ export const newClient = (staticData: StaticData, difficulty: number) => ({
   lead: { x: 0, y: 0, at: 0 },
   /** A player or corpse that the hero is walking to, to be used on arrival. */
   waitingUse: null as number | null,
-  /** Whether the hero is walking to a unit that may move, and where that walk ended. */
-  followsSomebody: false,
+  /** The unit that the hero is walking to, if it may move, and where that walk ended. */
+  follows: null as Named | null,
   resync: null as Xy | null,
   /** The last `LOCAL_ACTION` that he started, until the page fetches it; 0 for none. */
   lastAction: 0,

@@ -20,12 +20,7 @@ import { setObjectMode } from "./map-objects.ts";
 import { follow, halt, putAt, setMode, standingMode } from "./motion.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import { showEffect, useSkill } from "./skills.ts";
-import { announce, type ClientState, type Monster, type Player } from "./state.ts";
-
-interface Named {
-  readonly type: number;
-  readonly guid: number;
-}
+import { announce, type ClientState, type Monster, type Named, type Player } from "./state.ts";
 
 /** The player, person or monster that a packet names. */
 export function moverOf(client: ClientState, { type, guid }: Named): Player | Monster | undefined {
