@@ -54,9 +54,10 @@ function isLedOn(client: ClientState, { at }: Player, point: Xy): boolean {
   return isSame;
 }
 
-function turnsBack({ at, walk }: Player, { corners: [next] }: Walk): boolean {
-  const ahead = walk?.corners[0];
-  return !!ahead && !!next && (ahead.x - at.x) * (next.x - at.x) + (ahead.y - at.y) * (next.y - at.y) < 0;
+/** Whether the way leads back from where the hero goes, or from where he is led if he stands. */
+function turnsBack({ at, walk }: Player, { corners: [next] }: Walk, ledTo: Xy): boolean {
+  const ahead = walk?.corners[0] ?? ledTo;
+  return !!next && (ahead.x - at.x) * (next.x - at.x) + (ahead.y - at.y) * (next.y - at.y) < 0;
 }
 
 function setOff(
@@ -64,14 +65,14 @@ function setOff(
   hero: Player,
   runs: boolean,
   way: (pace: number) => Walk | null,
-  isLed = false,
+  ledTo: Xy | null = null,
 ): number {
   const pace = heroPace(runs);
   if (client.tick >= client.busyUntil) {
     const next = way(pace);
     // A hero who is already as near as he can get doesn't move. One who is led around a wall keeps to his side of it: the
     // goal moves with him, and he would turn back at each step.
-    if (next === null || (isLed && turnsBack(hero, next))) return ACTION_RESULT.refused;
+    if (next === null || (ledTo && turnsBack(hero, next, ledTo))) return ACTION_RESULT.refused;
   }
   return inTurn(client, () => {
     hero.runs = runs;
@@ -87,7 +88,8 @@ export function moveTo(client: ClientState, point: Xy, isSetToRun: boolean): num
   const isLed = isLedOn(client, hero, point);
   // A held button repeats its command; the current walk continues.
   if (goal && hero.runs === runs && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
-  return setOff(client, hero, runs, (pace) => setOut(client.staticData.ground, hero.at, point, pace), isLed);
+  const way = (pace: number) => setOut(client.staticData.ground, hero.at, point, pace);
+  return setOff(client, hero, runs, way, isLed ? point : null);
 }
 
 interface Goal {

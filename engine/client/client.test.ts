@@ -117,6 +117,12 @@ test("a hero whom a resting pointer leads against a wall goes one way around it,
   const { x } = hero.at;
   lead(-5, 0, 10);
   assert.ok(hero.at.x < x - 3, "he turns at once");
+  const crypt = server.game.ground.levels.get(CRYPT)!;
+  travel(server.game, player.hero, crypt, { x: crypt.x + 107.5, y: crypt.y + 44.5 });
+  run(server, [player], 2);
+  const corner = { ...hero.at };
+  lead(14, -5, 60);
+  assert.ok(hero.at.x > corner.x, "he doesn't leave for the room behind the wall, which is a long way off");
   run(server, [player], 100);
   assert.deepEqual(...(places(player) as [unknown, unknown]));
 });
