@@ -118,7 +118,8 @@ export function moveToUnit(client: ClientState, unit: Named, isSetToRun: boolean
     approach(client.staticData.ground, hero.at, goal.at, approachTo(goal.reach), pace),
   );
   // A moving target may be a step further on at the server.
-  if (started && (unit.type === UNIT_TYPE.player || unit.type === UNIT_TYPE.monster)) client.follows = unit;
+  if (started && (unit.type === UNIT_TYPE.player || unit.type === UNIT_TYPE.monster))
+    client.follows = { ...unit, at: goal.at };
   return started;
 }
 
@@ -261,19 +262,14 @@ export function takeSends(client: ClientState): readonly Uint8Array[] {
   return resync ? [...sends, CLIENT_PACKETS.resync.compose(resync)] : sends;
 }
 
-/** Whether the unit that the hero is walking to has come to meet him on the way. */
-function hasMet(client: ClientState, { at, walk }: Player, follows: Named): boolean {
-  const unit = goalOf(client, follows);
-  const goal = walk?.corners.at(-1);
-  if (!unit || !goal || chebyshev(subtileOf(goal), subtileOf(at)) === 0) return false;
-  return chebyshev(subtileOf(unit.at), subtileOf(at)) <= approachTo(unit.reach);
-}
-
 /** Ends the hero's walk to a unit, and reports to the server where. */
 export function arrive(client: ClientState): void {
   const { follows, hero } = client;
   if (!follows || !hero) return;
-  if (hasMet(client, hero, follows)) hero.walk = null;
+  const goal = goalOf(client, follows);
+  const hasMoved = goal !== undefined && chebyshev(goal.at, follows.at) > 0;
+  // It comes to meet him. He would run past it.
+  if (hasMoved && chebyshev(subtileOf(goal.at), subtileOf(hero.at)) <= REACH[goal.reach]) hero.walk = null;
   if (!isIdle(client)) return;
   client.follows = null;
   client.resync = subtileOf(hero.at);

@@ -220,8 +220,8 @@ export const newClient = (staticData: StaticData, difficulty: number) => ({
   lead: { x: 0, y: 0, at: 0 },
   /** A player or corpse that the hero is walking to, to be used on arrival. */
   waitingUse: null as number | null,
-  /** The unit that the hero is walking to, if it may move, and where that walk ended. */
-  follows: null as Named | null,
+  /** The unit that the hero is walking to, if it may move, with the place where it was then, and where that walk ended. */
+  follows: null as (Named & { readonly at: Xy }) | null,
   resync: null as Xy | null,
   /** The last `LOCAL_ACTION` that he started, until the page fetches it; 0 for none. */
   lastAction: 0,

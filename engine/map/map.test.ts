@@ -1,10 +1,11 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { facingOf } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
 import { type Ground, roomCorner, roomKey, roomsAround } from "./ground.ts";
 import { findPath, isClear, nearestSpot, standingAt, subtileOf } from "./paths.ts";
-import { approach, setOut, walkOn } from "./walking.ts";
+import { approach, face, setOut, walkOn } from "./walking.ts";
 
 /** A level drawn as text: # can't be walked on. */
 function drawnGround(plan: string): Ground {
@@ -133,3 +134,9 @@ function flood(ground: Ground, from: Xy): ReadonlySet<string> {
   }
   return reached;
 }
+
+test("a unit turns toward the point itself, and not toward its subtile", () => {
+  const unit = { at: { x: 1.9, y: 1.5 }, direction: 0 };
+  face(unit, { x: 2.1, y: 3.5 });
+  assert.equal(unit.direction, facingOf(0.2, 2));
+});

@@ -30,10 +30,9 @@ export function setOut(ground: Ground, from: Xy, to: Xy, subtilesASecond: number
   return corners.length === 0 ? null : wayOver(from, corners, subtilesASecond / TICKS_PER_SECOND);
 }
 
-/** Turns a unit toward a point outside its own subtile. */
+/** Turns a unit toward a point, unless it stands right there. */
 export function face(unit: { readonly at: Xy; direction: number }, target: Xy): void {
-  const [from, to] = [subtileOf(unit.at), subtileOf(target)];
-  if (from.x !== to.x || from.y !== to.y) unit.direction = toward(from, to);
+  if (chebyshev(unit.at, target) > 0.1) unit.direction = toward(unit.at, target);
 }
 
 /** Advances a walk by one tick; the walk is null once it is over. Runs for every visible unit on every tick. */

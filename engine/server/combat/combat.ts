@@ -79,7 +79,6 @@ export function hurtMonster(game: Game, monster: Monster, damage: number, by: He
   if (dies || flinches) monster.walk = null;
   if (flinches) monster.busyUntil = Math.max(monster.busyUntil, game.tick + MONSTER.hitTicks);
   const mode = dies ? MONSTER_MODE.DT : flinches ? MONSTER_MODE.GH : AS_IT_IS;
-  // First the stop, which makes it stand.
   if (flinches) sendToWatchers(monster, movePacket(monster));
   sendToWatchers(
     monster,
