@@ -2,15 +2,18 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { STAT } from "../site/engine/packets/server-packets.ts";
-import { facingOf, PLAYER_MODE } from "../site/engine/values.ts";
+import { facingOf, MONSTER_MODE, PLAYER_MODE } from "../site/engine/values.ts";
+import { TICKS_PER_SECOND } from "../site/lib/game-tick.ts";
 import { chebyshev } from "../site/lib/numbers.ts";
+import type { Xy } from "../site/lib/scene.ts";
 import { isIdle, moveTo, moveToUnit, skillOnUnit } from "./client/actions.ts";
 import { subtileOf } from "./map/paths.ts";
 import { hire, makeOffers } from "./server/hirelings.ts";
 import { openSpot } from "./server/populate.ts";
 import type { GameServer } from "./server/server.ts";
 import { travel } from "./server/travel.ts";
-import { playBothSides, run } from "./testing/both-sides.ts";
+import { type BothSides, playBothSides, run } from "./testing/both-sides.ts";
+import { createCrowd } from "./testing/crowd.ts";
 import { findUnit, monsterNamed } from "./testing/player.ts";
 import { sampleGameData, sampleServer } from "./testing/sample-game.ts";
 import { FIELD } from "./testing/sample-ids.ts";
@@ -94,5 +97,66 @@ test("a hero strikes a monster where they meet: nobody sees him stand first, or 
     }
     for (const seen of modes)
       assert.deepEqual([...seen].slice(0, 2), [runs ? PLAYER_MODE.RN : PLAYER_MODE.WL, PLAYER_MODE.A1]);
+  }
+});
+
+const WALKS: Readonly<Record<string, readonly number[]>> = {
+  player: [PLAYER_MODE.WL, PLAYER_MODE.TW, PLAYER_MODE.RN],
+  monster: [MONSTER_MODE.WL, MONSTER_MODE.RN],
+};
+/** Figures are drawn from eight sides. */
+const SIDE = 64 / 8;
+
+const looksAside = (direction: number, from: Xy, to: Xy) => {
+  const turn = Math.abs(facingOf(to.x - from.x, to.y - from.y) - direction);
+  return Math.min(turn, 64 - turn) > SIDE;
+};
+
+/** Counts what a player would notice at the figures on his screen. Call `look` after each tick. */
+function watchFigures({ game }: GameServer, { client }: BothSides) {
+  const faults = { jumps: 0, slides: 0, halts: 0, stepsAside: 0, blowsAside: 0 };
+  const seen = { faults, blows: 0, flinches: 0 };
+  const last = new Map<object, { readonly at: Xy; readonly mode: number; readonly walkedAt: number }>();
+
+  function look(): void {
+    for (const unit of [...client.players.values(), ...client.monsters.values()]) {
+      const { at, direction, guid, kind, mode } = unit;
+      const isWalking = WALKS[kind]?.includes(mode) === true;
+      const before = last.get(unit) ?? { at, mode, walkedAt: -Infinity };
+      last.set(unit, { at, mode, walkedAt: isWalking ? client.tick : before.walkedAt });
+      const moved = chebyshev(at, before.at);
+      if (moved > 1) faults.jumps++;
+      if (moved > 0.01 && !isWalking) faults.slides++;
+      if (moved > 0.01 && looksAside(direction, before.at, at)) faults.stepsAside++;
+      // A player's own orders halt his hero.
+      if (kind === "player") continue;
+      const stood = client.tick - before.walkedAt - 1;
+      if (isWalking && stood > 0 && stood < 8) faults.halts++;
+      if (mode === before.mode) continue;
+      if (mode === MONSTER_MODE.GH) seen.flinches++;
+      const attacker = game.units.get(guid);
+      if (mode !== MONSTER_MODE.A1 || attacker?.kind !== "monster" || !attacker.target) continue;
+      seen.blows++;
+      if (looksAside(direction, at, attacker.target.at)) faults.blowsAside++;
+    }
+  }
+  return { seen, look };
+}
+
+test("in a minute's fight against a crowd nobody jumps, slides, halts on his way or looks aside, and monsters flinch", () => {
+  const { server, players, tick } = createCrowd(data, { players: 3, monsters: 20 });
+  for (const { hero } of players) {
+    hero.stats.set(STAT.gold, 1e4);
+    hire(server.game, hero, makeOffers(server.game, hero)[0]);
+  }
+  const views = players.map((player) => watchFigures(server, player));
+  for (let ticks = 0; ticks < 60 * TICKS_PER_SECOND; ticks++) {
+    tick();
+    for (const { look } of views) look();
+  }
+  for (const { seen } of views) {
+    assert.ok(seen.blows > 200 && seen.flinches > 5, JSON.stringify(seen));
+    // One who runs right through another is struck from a side that changes within the tick.
+    assert.ok(Math.max(...Object.values(seen.faults)) <= 3, JSON.stringify(seen));
   }
 });
