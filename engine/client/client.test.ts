@@ -871,6 +871,23 @@ test("a hero is drawn as a husk for as long as the state of his skill holds", ()
   assert.equal(form(), null);
 });
 
+test("a hero in a husk's shape takes steps as fast as he goes, which is faster than a husk", () => {
+  const { server, player } = newGame();
+  const { tables, monsterPace } = player.client.staticData;
+  holdState(server.game, player.hero, tables.skills[61]?.with ?? "", 100);
+  const { x, y } = subtileOf(player.hero.at);
+  const gaits = [false, true].map((runs) => {
+    moveTo(player.client, { x: x + 9, y: runs ? y : y + 5 }, runs);
+    run(server, [player], 3);
+    return playerForm(player.client, heroOf(player));
+  });
+  assert.deepEqual(
+    gaits.map((form) => form?.mode),
+    [MONSTER_MODE.WL, MONSTER_MODE.RN],
+  );
+  assert.ok((gaits[0]?.animSpeed ?? 0) > monsterPace(5, MONSTER_MODE.WL).step);
+});
+
 test("an aura lasts for as long as the right hand holds it", () => {
   const { server, player } = newGame();
   setSkillLevel(server.game, player.hero, AURA, 1);

@@ -1,6 +1,6 @@
 /** The monster that a shape-shifted player is drawn as. */
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
-import { SHAPE_SHIFT } from "../rules/house-rules.ts";
+import { heroPace, SHAPE_SHIFT } from "../rules/house-rules.ts";
 import { frameFields, started } from "./animation-clocks.ts";
 import type { ClientState, Player } from "./state.ts";
 
@@ -10,7 +10,7 @@ const FORM_MODES: Readonly<Record<number, number>> = {
   [PLAYER_MODE.TN]: MONSTER_MODE.NU,
   [PLAYER_MODE.WL]: MONSTER_MODE.WL,
   [PLAYER_MODE.TW]: MONSTER_MODE.WL,
-  [PLAYER_MODE.RN]: MONSTER_MODE.WL,
+  [PLAYER_MODE.RN]: MONSTER_MODE.RN,
   [PLAYER_MODE.GH]: MONSTER_MODE.GH,
   [PLAYER_MODE.BL]: MONSTER_MODE.GH,
 };
@@ -21,7 +21,10 @@ export function playerForm({ staticData, tick }: ClientState, { guid, mode, dire
   const state = staticData.tables.states.find(({ name }) => name === SHAPE_SHIFT.state);
   if (!state || !states.has(state.id)) return null;
   const formMode = FORM_MODES[mode] ?? MONSTER_MODE.A1;
-  const pace = staticData.monsterPace(SHAPE_SHIFT.classId, formMode);
+  const { length, step } = staticData.monsterPace(SHAPE_SHIFT.classId, formMode);
+  // Its feet would slide at the pace of a hero.
+  const speed = staticData.tables.monsters[SHAPE_SHIFT.classId]?.speed;
+  const haste = formMode === MONSTER_MODE.WL && speed ? heroPace(false) / speed : 1;
   return {
     id: guid,
     classId: SHAPE_SHIFT.classId,
@@ -29,6 +32,6 @@ export function playerForm({ staticData, tick }: ClientState, { guid, mode, dire
     mode: formMode,
     direction,
     components: ["", "LIT"],
-    ...frameFields(started(pace, clock.since, clock.loops), tick),
+    ...frameFields(started({ length, step: Math.round(step * haste) }, clock.since, clock.loops), tick),
   };
 }

@@ -33,7 +33,8 @@ const PARTS: Record<PersonCode, readonly Mode[]> = {
   CA: TOWNSFOLK,
   FE: TOWNSFOLK,
   GU: [...FIGHTER, "run"],
-  HU: FIGHTER,
+  /** Heroes who take this shape run in it. */
+  HU: [...FIGHTER, "run"],
 };
 
 /** Walks at their own pace, in subtiles a second. */
@@ -73,7 +74,7 @@ const stooped = (pose: Pose): Pose => ({
   chest: { ...pose.chest, ahead: pose.chest.ahead + 0.22, over: pose.chest.over + 0.08 },
   head: { ...pose.head, ahead: pose.head.ahead - 0.22 },
 });
-const STOOPING: readonly Mode[] = ["stand", "walk", "flinch", "blow"];
+const STOOPING: readonly Mode[] = ["stand", "walk", "run", "flinch", "blow"];
 
 export function personFiles(code: PersonCode): SampleFile[] {
   const { build, dress }: Character = PEOPLE[code];
