@@ -673,16 +673,18 @@ test("whoever stops on his way to strike faces his target and is seen to strike,
     skillAt(player.client, true, { x: x - dx, y: y - dy });
     player.send("leftSkillAt", { x: x - dx, y: y - dy });
     const seen = watcher.client.players.get(player.hero.guid);
-    let [shown, struck] = [0, 0];
+    const strikesAt: number[] = [];
+    let struck = 0;
     run(server, [player, watcher], 20, () => {
-      if (seen?.mode === PLAYER_MODE.A1) shown++;
+      if (seen?.mode === PLAYER_MODE.A1) strikesAt.push(seen.at.x);
       if (heroOf(player).mode === PLAYER_MODE.A1) struck++;
     });
     assert.equal(seen?.direction, heroOf(player).direction);
     assert.ok(
-      struck > 1 && Math.abs(shown - struck) <= 1,
-      `he strikes for ${struck} ticks, and is seen to for ${shown}`,
+      struck > 1 && Math.abs(strikesAt.length - struck) <= 1,
+      `he strikes for ${struck} ticks, and is seen to for ${strikesAt.length}`,
     );
+    assert.equal(new Set(strikesAt).size, 1, "he doesn't slide");
   }
 });
 

@@ -92,6 +92,8 @@ export function walk(client: ClientState, unit: Mover, way: Walk | null): void {
 
 /** How far a unit may be from its server position before it is snapped there. */
 const DRIFT = 4;
+/** How far from there it may stand. A step or two back would show, most of all while it strikes. */
+const REST = 2;
 
 const isNear = (a: Xy, b: Xy) => chebyshev(a, b) <= DRIFT;
 
@@ -108,13 +110,13 @@ const speedOf = (client: ClientState, unit: Mover): number =>
     : (client.staticData.tables.monsters[unit.classId]?.speed ?? 0);
 
 /**
- * A unit that the server has stopped rests where it is seen, if that is there or right beside it: a step back would show.
- * From further off it walks there. If it strikes somebody meanwhile, that blow goes on.
+ * A unit that the server has stopped rests where it is seen, if that is near enough. From further off it walks there. If
+ * it strikes somebody meanwhile, that blow goes on.
  */
 export function halt(client: ClientState, unit: Mover, at: Xy): void {
   const away = chebyshev(unit.at, standingAt(at));
   if (away > DRIFT) unit.at = standingAt(at);
-  unit.walk = away > 1 ? setOut(client.staticData.ground, unit.at, at, speedOf(client, unit)) : null;
+  unit.walk = away > REST ? setOut(client.staticData.ground, unit.at, at, speedOf(client, unit)) : null;
 }
 
 /** Teleports a unit. */
