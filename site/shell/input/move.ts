@@ -29,10 +29,16 @@ const WHEEL_OWNERS: readonly ((shell: Shell, event: WheelEvent) => boolean)[] = 
   scrollNpcScreen,
 ];
 
+/** A hand at rest trembles by so many canvas pixels. */
+const TREMOR = 12;
+
 /** A press says it too: many pens report no move before it. */
 export function rememberPoint(shell: Shell, { event, x, y }: PointerInput): void {
+  const { input } = shell;
   placePointer(shell, x, y);
-  shell.input.pointerEvent = event;
+  input.pointerEvent = event;
+  if (!input.rest || Math.hypot(x - input.rest.x, y - input.rest.y) > TREMOR)
+    input.rest = { x, y, since: event.timeStamp };
   syncPointerShift(shell, event);
 }
 

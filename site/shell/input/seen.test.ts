@@ -13,6 +13,7 @@ import type { Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
 import { playing, travel } from "../testing/fake-shell.ts";
 import { keyDown } from "./keyboard.ts";
+import { rememberPoint } from "./move.ts";
 import { swallowUnseenPress } from "./seen.ts";
 
 const talking = (mode: string) => (shell: Shell) => {
@@ -151,6 +152,36 @@ test("who has just asked for a menu presses its rows as fast as his hand gets th
   }
 });
 
+test("whose pointer or key has waited for what comes acts as soon as he sees it, and not before", () => {
+  const [x, y] = PLACES.left;
+  const cases: readonly (readonly [what: string, pressedAfter: number, isSwallowed: boolean, from?: number])[] = [
+    ["he sees it", 200, false],
+    ["he was about to press what lay there", 100, true],
+    ["he has only just got there", 200, true, x + 40],
+  ];
+  for (const [what, pressedAfter, isExpected, from = x] of cases) {
+    const { shell, pass, isSwallowed } = page();
+    const moveTo = (to: number) =>
+      rememberPoint(shell, { event: { timeStamp: shell.page.now() } as PointerEvent, x: to, y });
+    moveTo(from);
+    pass(1000);
+    travel(shell, shell.page.now());
+    pass(pressedAfter);
+    moveTo(x);
+    assert.equal(isSwallowed("left"), isExpected, what);
+  }
+
+  const { shell, pass, key } = page();
+  pass(1000);
+  shell.panels.open.add("inventory");
+  pass(100);
+  key("Escape");
+  assert.equal(shell.panels.open.size, 1);
+  pass(100);
+  key("Escape");
+  assert.equal(shell.panels.open.size, 0);
+});
+
 test("a script that has waited for a state presses at once", () => {
   const { shell, pass, isSwallowed, show } = page();
   Object.assign(shell.page, { playedByHand: false });
@@ -170,6 +201,14 @@ test("a press that was on its way to the ground which the hero has left does not
   assert.deepEqual([isSwallowed("left"), isSwallowed("hud")], [true, false]);
   pass(500);
   assert.ok(!isSwallowed("left"));
+  pass(50);
+  travel(shell, shell.page.now());
+  pass(100);
+  assert.deepEqual(
+    [isSwallowed("left"), isSwallowed("right")],
+    [true, false],
+    "whoever has clicked a portal goes on there",
+  );
 });
 
 test("nobody accepts an offer that has come since the last frame", () => {

@@ -6,7 +6,15 @@ import type { Xy } from "../../lib/scene.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { isDialog, topDialog } from "../panels/dialogs.ts";
 import { isShown, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
-import { changedParts, coverAt, HAND_MS, hasNewOwner, surfacesBefore, surfacesNow } from "../picking/surfaces.ts";
+import {
+  changedParts,
+  coverAt,
+  FINGER_MS,
+  HAND_MS,
+  hasNewOwner,
+  surfacesBefore,
+  surfacesNow,
+} from "../picking/surfaces.ts";
 import { isByFinger, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import type { FoundByPress, LastPress, Surfaces } from "../state/slices/input-state.ts";
@@ -60,11 +68,28 @@ function isSpentDoubleClick(shell: Shell, press: Press, here: FoundByPress): boo
   return isSpent;
 }
 
-/** Whether something else lay there when the hand set out. */
+/**
+ * Whether the pointer has waited here for what would come, as that of a practised player does. Where he has pressed last,
+ * he may only go on pressing.
+ */
+function hasWaited({ input }: Shell, press: Press): boolean {
+  const { rest, lastPress } = input;
+  return rest !== null && press.event.timeStamp - rest.since >= HAND_MS && !isSamePlace(press, lastPress);
+}
+
+/** Whether his last press, somewhere else, has sent him on the journey that has brought this ground. */
+function hasJustTravelled({ input }: Shell, press: Press, before: Surfaces, now: Surfaces): boolean {
+  const { lastPress } = input;
+  if (!lastPress || now.over !== null || before.journey === now.journey || isSamePlace(press, lastPress)) return false;
+  return press.event.timeStamp - lastPress.at <= SAME_MIND_MS;
+}
+
+/** Whether something else lay there when he decided to press. */
 function hasChangedAt(shell: Shell, press: Press, { cover, target }: FoundByPress): boolean {
-  const before = surfacesBefore(shell, press.event.timeStamp);
-  if (!before) return false;
-  return isOther(coverAt(shell, before, press), cover) || hasNewOwner(target, before, surfacesNow(shell));
+  const before = surfacesBefore(shell, press.event.timeStamp, hasWaited(shell, press) ? FINGER_MS : HAND_MS);
+  const now = surfacesNow(shell);
+  if (!before || hasJustTravelled(shell, press, before, now)) return false;
+  return isOther(coverAt(shell, before, press), cover) || hasNewOwner(target, before, now);
 }
 
 /** Whose menu is up; null for one that speaks first, which nobody expects. Only a press on him or it opens these. */
@@ -178,6 +203,6 @@ export function swallowUnseenKey(shell: Shell, press: KeyPress): KeyResult {
     return "used";
   }
   input.lastTyped = press.typed && keyboard !== null ? { keyboard, at } : null;
-  const before = surfacesBefore(shell, at);
+  const before = surfacesBefore(shell, at, FINGER_MS);
   return before && hasOtherMeaning(press, before, now) ? "used" : "free";
 }

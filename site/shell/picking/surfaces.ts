@@ -20,6 +20,8 @@ import { npcView } from "../state/slices/npc-state.ts";
 
 /** From the decision to press until the button is down. */
 export const HAND_MS = 250;
+/** The same for a key, and for a pointer that is there already: only a finger has to move. */
+export const FINGER_MS = 150;
 const MOST_REMEMBERED = 16;
 
 /** What others than the player can change under his hand. Null: only he changes what the controls mean. */
@@ -134,9 +136,9 @@ export function rememberSurfaces(shell: Shell): void {
   input.surfaces = [...input.surfaces, { ...surfaces, at: page.now() }].slice(-MOST_REMEMBERED);
 }
 
-/** What was on the screen when the hand set out for a press at this time. */
-export const surfacesBefore = ({ input }: Shell, pressedAt: number): Surfaces | undefined =>
-  input.surfaces.findLast(({ at }) => at <= pressedAt - HAND_MS) ?? input.surfaces[0];
+/** What was on the screen when the player decided to press something, so long before it went down. */
+export const surfacesBefore = ({ input }: Shell, pressedAt: number, ms = HAND_MS): Surfaces | undefined =>
+  input.surfaces.findLast(({ at }) => at <= pressedAt - ms) ?? input.surfaces[0];
 
 /**
  * Runs what the player does. What it opens or closes at once is no surprise to him: it counts as if it had always been

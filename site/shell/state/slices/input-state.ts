@@ -112,6 +112,8 @@ export const createInputState = (page: Page) => ({
   pointer: { x: 0, y: 0 },
   /** The event that said so; null before the first. */
   pointerEvent: none<PointerEvent>(),
+  /** The place that it hasn't left since then. */
+  rest: none<{ readonly x: number; readonly y: number; readonly since: number }>(),
   /** The last click came from a finger. It ends before this changes, since what was pressed may then move. */
   byFinger: false,
   /** The armed gesture of each pointer on the front-end screens. */
