@@ -17,7 +17,7 @@ import type { SkillRow } from "../rules/tables.ts";
 import { weaponOfPlayer } from "./inventory.ts";
 import { inTown, isDown, walk } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
-import { useSkill } from "./skills.ts";
+import { isSpell, useSkill } from "./skills.ts";
 import { announce, type ClientState, type Monster, type Named, type Player } from "./state.ts";
 import { moverOf } from "./unit-handlers.ts";
 
@@ -171,7 +171,9 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
   return inTurn(client, () => {
     if (mayBeElsewhere) client.resync = subtileOf(hero.at);
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
-    client.lastAction = target ? LOCAL_ACTION.onUnit : LOCAL_ACTION.onGround;
+    // At an action on a unit the page lets his weapon be heard, which no spell swings.
+    if (!target) client.lastAction = LOCAL_ACTION.onGround;
+    else if (!isSpell(skill)) client.lastAction = LOCAL_ACTION.onUnit;
     hero.walk = null;
     useSkill(client, hero, skill, at, target);
   });

@@ -10,6 +10,7 @@ import {
   BODY_LOC,
   ITEM_MODE,
   ITEM_PAGE,
+  LOCAL_ACTION,
   MONSTER_MODE,
   PLAYER_CLASS,
   PLAYER_MODE,
@@ -506,7 +507,7 @@ test("an attack is shown at once, and its result when the server sends it", () =
   for (let i = 0; i < 80 && husk.life > 0; i++) {
     assert.equal(skillOnUnit(player.client, true, named), 1);
     player.send("leftSkillOnUnit", named);
-    assert.equal(heroOf(player).mode, PLAYER_MODE.A1);
+    assert.deepEqual([heroOf(player).mode, player.client.lastAction], [PLAYER_MODE.A1, LOCAL_ACTION.onUnit]);
     run(server, [player], 15);
   }
   assert.equal(husk.life, 0);
@@ -611,6 +612,7 @@ test("a missile ends at the enemy whom it strikes, for both of them", () => {
   run(server, [player, victim], 2);
   const target = { type: UNIT_TYPE.player, guid: victim.hero.guid };
   skillOnUnit(player.client, false, target);
+  assert.equal(player.client.lastAction, 0, "a spell swings no weapon");
   player.send("rightSkillOnUnit", target);
   const inFlight = () => [server.game, player.client, victim.client].map(({ missiles }) => missiles.size);
   run(server, [player, victim], 9);

@@ -21,7 +21,7 @@ import { announce, type ClientState, later, type Missile, type Monster, type Pla
 const MOTIONS: Readonly<Record<string, number>> = { Kick: PLAYER_MODE.KK, Throw: PLAYER_MODE.TH };
 
 /** Melee and bow attacks are not spells. */
-const isSpell = (skill: SkillRow) => !isStrike(skill) && skill.with !== "arrow";
+export const isSpell = (skill: SkillRow): boolean => !isStrike(skill) && skill.with !== "arrow";
 
 const MISSILE_SOUND = { birth: 1, collision: 2, hit: 3 };
 
