@@ -621,6 +621,23 @@ test("a missile ends at the enemy whom it strikes, for both of them", () => {
   assert.deepEqual(inFlight(), [0, 0, 0]);
 });
 
+test("a shot that kills ends at its victim, and is heard there", () => {
+  const { server, player } = newGame();
+  const { game } = server;
+  const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
+  for (const unit of game.units.values()) if (unit.kind === "monster" && unit !== husk) remove(game, unit);
+  travel(game, player.hero, game.ground.levels.get(2)!, openSpot(game, { x: husk.at.x + 6, y: husk.at.y }, 0));
+  setSkillLevel(game, player.hero, EMBER, 1);
+  player.send("selectSkill", { skill: EMBER, owner: NOBODY });
+  run(server, [player], 2);
+  husk.life = 1;
+  skillOnUnit(player.client, false, monsterNamed(husk));
+  player.send("rightSkillOnUnit", monsterNamed(husk));
+  for (let i = 0; i < 30 && husk.life > 0; i++) run(server, [player], 1);
+  const heard = player.client.news.missileSounds.map(({ soundRow }) => data.table("Sounds").text(soundRow, "Sound"));
+  assert.deepEqual([husk.life, player.client.missiles.size, heard], [0, 0, ["bolt_hit"]]);
+});
+
 test("a blow is struck from where the player sees his hero, though a slow line left him on his way on the server", () => {
   const { server, player } = newGame();
   const husk = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);

@@ -3,7 +3,7 @@
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
-import { facingOf, PLAYER_CLASS, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
+import { facingOf, MONSTER_MODE, PLAYER_CLASS, PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { face } from "../map/walking.ts";
@@ -117,8 +117,15 @@ export function flyMissiles(client: ClientState): void {
 function strikesSomeone(client: ClientState, { at, owner }: Missile): boolean {
   for (const units of [client.monsters, client.players]) {
     for (const unit of units.values()) {
-      if (chebyshev(unit.at, at) <= MISSILE_WIDTH && mayHurt(client, unit, owner)) return true;
+      if (chebyshev(unit.at, at) > MISSILE_WIDTH) continue;
+      if (mayHurt(client, unit, owner) || hasJustFallen(client, unit)) return true;
     }
   }
   return false;
 }
+
+const JUST_NOW_TICKS = 3;
+
+/** A missile that kills arrives here a moment after the news of the death. */
+const hasJustFallen = ({ tick }: ClientState, { mode, clock }: Player | Monster): boolean =>
+  mode === MONSTER_MODE.DT && tick - clock.since <= JUST_NOW_TICKS;

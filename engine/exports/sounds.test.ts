@@ -38,21 +38,22 @@ test("a monster steps twice while its walk runs once through", () => {
   assert.equal(engine.call("q9_client_monster_footstep_row", 0, 1, 256, 2048, 256, 1, 0, 1), 0);
 });
 
-test("a struck monster gives the blow and its voice, an empty fist no swing, an arrow only its own hit", () => {
+test("a struck monster gives the blow and its voice, an empty fist no swing, an arrow or a bolt only its own hit", () => {
   const cues = (...args: ArgumentsOf<"q9_client_unit_mode_sounds">) =>
     Array.from({ length: engine.call("q9_client_unit_mode_sounds", ...args) }, (_, i) => {
       const word = engine.call("q9_client_unit_mode_sound_at", i);
       return [word & 0xffff, word >>> 16];
     });
-  assert.deepEqual(cues(1, 9, 0, 0, -1, 3, 2, 0, 0, -1), [
+  assert.deepEqual(cues(1, 9, 0, 0, -1, 3, HIT_CLASS.blade, 0, 0, -1), [
     [1, 1],
     [5, 2],
   ]);
-  assert.deepEqual(cues(1, 9, 0, 0, -1, 3, HIT_CLASS.missile, 0, 0, -1), [[5, 2]]);
+  for (const own of [HIT_CLASS.missile, HIT_CLASS.spell])
+    assert.deepEqual(cues(1, 9, 0, 0, -1, 3, own, 0, 0, -1), [[5, 2]]);
   assert.deepEqual(cues(0, 1, 0, 0, -1, 0, 0, 0, 1, -1), [[7, 3]]);
   assert.deepEqual(cues(0, 1, 0, 0, -1, 7, 0, 1, 1, -1), [[2, 7]]);
   assert.deepEqual(cues(0, 1, 0, 0, -1, 7, 0, 0, 1, -1), []);
-  assert.deepEqual(cues(1, 9, 0, 0, -1, 1, 2, 0, 0, -1), []);
+  assert.deepEqual(cues(1, 9, 0, 0, -1, 1, HIT_CLASS.blade, 0, 0, -1), []);
 });
 
 test("the area's environment gives its loops; rain rises, is told once and dies away", () => {

@@ -58,9 +58,9 @@ export const unitSoundExports = ({ data }: EngineContext): Exports => {
     cues = found.filter(({ row }) => row > 0);
     return cues.length;
   };
-  /** An arrow brings the same sound itself. */
+  /** Arrows and bolts bring their own sound. */
   const impact = (hitClass: number): readonly Cue[] =>
-    hitClass && hitClass !== HIT_CLASS.missile ? [{ row: rowOf("hit"), kind: CUE.impact }] : [];
+    hitClass === HIT_CLASS.blade ? [{ row: rowOf("hit"), kind: CUE.impact }] : [];
 
   return {
     q9_client_unit_sound_event_row(_type, _classId, event, _isOwn, taunt, skillStart) {
