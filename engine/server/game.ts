@@ -188,6 +188,7 @@ export interface Trade {
 
 export interface Corpse extends Placed {
   readonly kind: "corpse";
+  readonly direction: number;
   readonly owner: Hero;
   readonly items: Items;
 }

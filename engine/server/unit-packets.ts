@@ -1,6 +1,7 @@
 /** Builds the packets that describe a unit to a client when it comes into view. */
 import { writeItem } from "../../site/engine/item-bits.ts";
 import {
+  AS_IT_IS,
   FALLEN,
   ITEM_ACTION,
   MOVE_KIND,
@@ -151,5 +152,6 @@ function introduceHero(game: Game, hero: Hero): readonly Uint8Array[] {
 const introduceCorpse = (corpse: Corpse): readonly Uint8Array[] => [
   assignment(corpse, corpse.owner),
   SERVER_PACKETS.playerDown.compose({ ...unitIdFields(corpse), selector: FALLEN.lying, ...subtile(corpse) }),
+  SERVER_PACKETS.unitMode.compose({ ...unitIdFields(corpse), mode: AS_IT_IS, direction: corpse.direction }),
   SERVER_PACKETS.corpse.compose({ on: 1, owner: corpse.owner.guid, corpse: corpse.guid }),
 ];

@@ -80,6 +80,7 @@ export function layCorpse(game: Game, hero: Hero, items: readonly Item[], at = h
     guid: newGuid(game),
     at,
     room: null,
+    direction: hero.direction,
     owner: hero,
     items: new Map(items.map((item) => [item.guid, item])),
   };
