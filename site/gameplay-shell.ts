@@ -14,7 +14,7 @@ import { openBootFilm } from "./shell/front-end/boot-films.ts";
 import { currentFrontEnd } from "./shell/front-end/front-end-screens.ts";
 import { importOnline } from "./shell/front-end/import-online.ts";
 import { setTitlePhase } from "./shell/front-end/title-phases.ts";
-import { listenToKeys, listenToPointer } from "./shell/input/listeners.ts";
+import { listenToInput, listenToKeys, listenToPointer } from "./shell/input/listeners.ts";
 import { installItemRules } from "./shell/items/engine-rules.ts";
 import { loadCoffrelArt } from "./shell/items/stash-pages.ts";
 import { createClientViews } from "./shell/joined/joined-view.ts";
@@ -57,6 +57,7 @@ if (!shell.playMode) {
   setTitlePhase(shell, BOOT_MOVIES[0].phase);
 }
 startFrontEndTimer(shell);
+listenToInput(shell);
 listenToKeys(shell);
 listenToPointer(shell);
 listenToDroppedFiles(shell);

@@ -5,3 +5,6 @@ const UPDATES_PER_SECOND = 60;
 
 /** Whole front-end ticks in this many updates. */
 export const frontEndTicks = (updates: number): number => Math.floor((updates * TICKS_PER_SECOND) / UPDATES_PER_SECOND);
+
+/** Whether a tick begins with this update. */
+export const startsTick = (updates: number): boolean => frontEndTicks(updates) > frontEndTicks(updates - 1);

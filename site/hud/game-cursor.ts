@@ -26,9 +26,9 @@ const ICON_CURSOR_DROP = 33;
 const NATIVE_CURSOR_IDLE_MS = 5000;
 
 const CELS = 8;
-const DRAWS_PER_HAND_CEL = 4;
-const DRAWS_PER_TURN_CEL = 8;
-const HAND_DRAWS = CELS * DRAWS_PER_HAND_CEL;
+const UPDATES_PER_HAND_CEL = 4;
+const UPDATES_PER_TURN_CEL = 8;
+const HAND_UPDATES = CELS * UPDATES_PER_HAND_CEL;
 
 export interface CursorCel {
   readonly file: string;
@@ -36,39 +36,39 @@ export interface CursorCel {
 }
 
 const POINTING: CursorCel = { file: GAME_CURSOR.attack, frame: 0 };
-const turning = (draws: number): CursorCel => ({
+const turning = (updates: number): CursorCel => ({
   file: GAME_CURSOR.talk,
-  frame: Math.floor(draws / DRAWS_PER_TURN_CEL) % CELS,
+  frame: Math.floor(updates / UPDATES_PER_TURN_CEL) % CELS,
 });
 
-/** The animation counts draws, not time: call `next` once for each. */
+/** The animation counts updates, not time: call `next` once for each. */
 export function createGameCursorClock({ now }: { now(): number }) {
   let lastInput = now();
-  /** Draws of the plain pointer since it began to fidget; null before. */
-  let idleDraws: number | null = null;
+  /** Updates of the plain pointer since it began to fidget; null before. */
+  let idleUpdates: number | null = null;
   let lastKind: CursorKind = "hand";
-  let kindDraws = 0;
+  let kindUpdates = 0;
 
   function idleCel(): CursorCel {
-    if (idleDraws === null) {
-      if (now() - lastInput > NATIVE_CURSOR_IDLE_MS) idleDraws = 0;
+    if (idleUpdates === null) {
+      if (now() - lastInput > NATIVE_CURSOR_IDLE_MS) idleUpdates = 0;
       return POINTING;
     }
-    const draws = idleDraws++;
-    if (draws >= HAND_DRAWS) return turning(draws - HAND_DRAWS);
-    return { file: GAME_CURSOR.hand, frame: Math.floor(draws / DRAWS_PER_HAND_CEL) };
+    const updates = idleUpdates++;
+    if (updates >= HAND_UPDATES) return turning(updates - HAND_UPDATES);
+    return { file: GAME_CURSOR.hand, frame: Math.floor(updates / UPDATES_PER_HAND_CEL) };
   }
 
   return {
     noteInput(): void {
       lastInput = now();
-      idleDraws = null;
+      idleUpdates = null;
     },
     next(context: PointerContext | null): CursorCel {
       const kind = context?.kind ?? "hand";
-      if (kind !== lastKind) kindDraws = 0;
+      if (kind !== lastKind) kindUpdates = 0;
       lastKind = kind;
-      if (kind === "talk") return turning(kindDraws++);
+      if (kind === "talk") return turning(kindUpdates++);
       if (kind === "attack") return POINTING;
       const icon = ICON_CURSOR_FRAME[kind];
       return icon === undefined ? idleCel() : { file: GAME_CURSOR.repair, frame: icon };
@@ -113,10 +113,16 @@ export function createGameCursor(options: {
   for (const file of files)
     if (art.frames(file).length === 0) throw new Error(`the cursor sheet ${file} has no frames`);
   const clock = createGameCursorClock(options);
+  let shown: PointerContext | null = null;
+  let cel = clock.next(shown);
 
   return {
     /** The player moved, pressed or released the pointer. */
     noteInput: clock.noteInput,
+    /** Call it on every update. */
+    step(): void {
+      cel = clock.next(shown);
+    },
     /** The number of frames in each cel file. */
     assets: Object.fromEntries(files.map((file) => [file, art.frames(file).length])),
     draw(
@@ -127,7 +133,9 @@ export function createGameCursor(options: {
       context: PointerContext | null,
     ) {
       const kind = context?.kind ?? "hand";
-      const { file, frame: wanted } = clock.next(context);
+      if (kind !== (shown?.kind ?? "hand")) cel = clock.next(context);
+      shown = context;
+      const { file, frame: wanted } = cel;
       const frames = art.frames(file);
       const index = wanted % frames.length;
       const frame = frames[index]!;

@@ -4,6 +4,7 @@ import { FRONTEND } from "../../drawing/frontend-files.ts";
 import { MAX_CHARACTERS } from "../../engine/values.ts";
 import { onFirstUse } from "../../lib/memo.ts";
 import { type CanvasPoint, inBox, middleOnCanvas, type Point, toScene } from "../../lib/scene.ts";
+import { startsTick } from "../front-end-clock.ts";
 import type { ControlPlaces, ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { isButtonHeldOverTarget } from "../frontend-pointer-states.ts";
 import { createStill, drawHand, pointedAt, sceneKit } from "../scene-kit.ts";
@@ -221,8 +222,9 @@ export function createCharacterSelect(options: CharacterSelectOptions) {
       select(index);
       return index;
     },
-    step(): void {
-      tick++;
+    /** Returns whether the portraits may have moved. */
+    step(): boolean {
+      return startsTick(++tick);
     },
     /** Updates spent on the screen; the portraits move by them. */
     get tick(): number {

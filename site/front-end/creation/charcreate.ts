@@ -9,7 +9,7 @@ import {
   toCanvas,
   toScene,
 } from "../../lib/scene.ts";
-import { frontEndTicks } from "../front-end-clock.ts";
+import { frontEndTicks, startsTick } from "../front-end-clock.ts";
 import type { ControlToken, FrontEndControl } from "../front-end-control.ts";
 import { pointedAt, type SceneArt } from "../scene-kit.ts";
 import type { AnimationArt } from "./animation.ts";
@@ -189,8 +189,10 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
       name = value.slice(0, MAX_NAME_LENGTH);
       return name;
     },
-    step(): void {
+    /** Returns whether anything has moved. A walk keeps its own time. */
+    step(): boolean {
       tick++;
+      return startsTick(tick) || !stances.canSelect(tick);
     },
     get tick(): number {
       return tick;

@@ -11,7 +11,7 @@ import {
   type TargetMap,
   toScene,
 } from "../../lib/scene.ts";
-import { createMenuPainter, PENTAGRAM, wordsBox } from "./menu-art.ts";
+import { createMenuPainter, PENTAGRAM, UPDATES_PER_TURN, wordsBox } from "./menu-art.ts";
 import {
   AUTOMAP_DEFAULTS,
   AUTOMAP_ROWS,
@@ -170,8 +170,9 @@ export function createGameMenu(options: GameMenuOptions) {
       const labelled = rows().filter(({ label }) => label);
       return Object.fromEntries(labelled.map((row) => [row.label, middleOnCanvas(boxOf(row), w, h)]));
     },
-    step(): void {
-      tick++;
+    /** Returns whether the pentagrams have turned. */
+    step(): boolean {
+      return ++tick % UPDATES_PER_TURN === 0;
     },
     draw(ctx: CanvasRenderingContext2D, w: number, h: number): void {
       if (!open) return;

@@ -14,6 +14,7 @@ type Context = CanvasRenderingContext2D;
 
 export const PENTAGRAM = "data\\global\\ui\\CURSOR\\Pentspin.dc6";
 const PENTAGRAM_X = [99, 649] as const;
+export const UPDATES_PER_TURN = 2;
 
 export interface MenuCel {
   readonly path: string;
@@ -88,9 +89,9 @@ export function createMenuPainter(art: ActArt) {
     frameOf,
     draw,
     drawLine,
-    /** The two spinning marks beside the selected row; they show a new frame every two updates. */
+    /** The two spinning marks beside the selected row. */
     drawPentagrams(ctx: Context, act: number, bottom: number, tick: number): void {
-      const frame = Math.floor(tick / 2) % (orNull(() => art.frames(PENTAGRAM).length) ?? 1);
+      const frame = Math.floor(tick / UPDATES_PER_TURN) % (orNull(() => art.frames(PENTAGRAM).length) ?? 1);
       for (const x of PENTAGRAM_X) drawLine(ctx, act, [{ path: PENTAGRAM, frame, x }], bottom, "*");
     },
   };

@@ -12,5 +12,7 @@ export function mayLoadSprite({ loop, page }: Pick<Shell, "loop" | "page">): boo
   if (!loop.liveFrame || page.automated) return true;
   const now = page.now();
   if (loop.spriteLoadUntil === 0) loop.spriteLoadUntil = now + BUDGET_MS;
-  return now < loop.spriteLoadUntil;
+  if (now < loop.spriteLoadUntil) return true;
+  loop.hasMoved = true;
+  return false;
 }

@@ -16,8 +16,8 @@ export interface FrontEndScreen {
   build?(shell: Shell): void;
   /** Builds what is missing and moves what follows the wall clock: run by both clocks, in a hidden tab too. */
   step(shell: Shell): void;
-  /** What only the 60 Hz update does. */
-  update?(shell: Shell): void;
+  /** What only the 60 Hz update does. Returns false where the picture stays the same. */
+  update?(shell: Shell): unknown;
   /** Draws on a black canvas and returns the status text. */
   draw(shell: Shell, width: number, height: number): string;
   /** The control that has the pointer now. */

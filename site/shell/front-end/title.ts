@@ -1,5 +1,6 @@
 /** The title in the page: its films, the trademark notice and the menu. */
 import { drawFilmNotice, drawNotice } from "../../front-end/films/film-notice.ts";
+import { startsTick } from "../../front-end/front-end-clock.ts";
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
 import { playTitleMusic } from "../audio/players.ts";
 import type { Shell } from "../state/shell.ts";
@@ -34,8 +35,9 @@ export const title: FrontEndScreen = {
     ensureTitleScreen(shell);
     stepBootMovie(shell);
   },
-  update(shell) {
-    shell.title.tick++;
+  update({ title }) {
+    title.tick++;
+    return startsTick(title.tick) || bootMovieSpec(title.phase) !== null || title.exit?.active === true;
   },
   draw(shell, width, height) {
     const { context, now, loadingText } = shell.page;

@@ -48,6 +48,7 @@ export function drawMessageLog(shell: Shell, { ctx, w, h, snapshot }: GameFrame)
   );
   const { pointer } = shell.input;
   applyListAction(shell, listPress.tick(...framePoint(pointer.x, pointer.y, w, h)));
+  if (listPress.armed) shell.loop.hasMoved = true;
 }
 
 export function drawChatBar({ chrome, messages, frame }: Shell, { ctx, w, h, snapshot }: GameFrame): void {

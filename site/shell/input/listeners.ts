@@ -63,6 +63,16 @@ export function listenToKeysDown(shell: Shell, target: Pick<Window, "addEventLis
   });
 }
 
+const INPUT_EVENTS = ["pointermove", "pointerdown", "pointerup", "pointerleave", "wheel", "keydown", "keyup"];
+
+/** Whatever the player does may change the picture. */
+export function listenToInput({ loop }: Shell): void {
+  const note = () => {
+    loop.hasMoved = true;
+  };
+  for (const type of INPUT_EVENTS) window.addEventListener(type, note, { capture: true, passive: true });
+}
+
 export function listenToKeys(shell: Shell): void {
   const { document } = shell.page;
   setControlBindEngine(

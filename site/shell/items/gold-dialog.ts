@@ -160,6 +160,9 @@ export function goldDialogKey(shell: Shell, { code, typed }: Pick<KeyPress, "cod
 export function drawGoldDialog(shell: Shell, frame: GameFrame): void {
   const { gold, stashGoldDialog: dialog, stashGoldSpinnerRepeat: repeat } = shell.items;
   const now = shell.page.now();
-  if (repeat) changeAmount(shell, (amount) => amount + repeat(now));
+  if (repeat) {
+    changeAmount(shell, (amount) => amount + repeat(now));
+    shell.loop.hasMoved = true;
+  }
   drawSlot(gold, (renderer) => dialog && renderer.draw(frame, dialog, pressedToken(shell, "gold-dialog"), now));
 }

@@ -14,11 +14,12 @@ const OPAQUE = 255;
 
 /** Drawn after the hover plate and before the automap. */
 export function drawRealmOverlays(shell: Shell, frame: GameFrame): void {
-  const { connection, page } = shell;
+  const { connection, page, loop } = shell;
   const { ctx, w, h } = frame;
   drawBubbles(shell, frame);
   const fade = connection.reassignFade.drawState(page.now(), w, h);
   if (!fade) return;
+  loop.hasMoved = true;
   ctx.save();
   ctx.globalAlpha = fade.alpha / OPAQUE;
   ctx.fillStyle = fade.color;

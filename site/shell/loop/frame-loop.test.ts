@@ -1,5 +1,7 @@
 import assert from "node:assert/strict";
 import { type TestContext, test } from "node:test";
+import { startsTick } from "../../front-end/front-end-clock.ts";
+import { STEP } from "../../lib/game-clock.ts";
 import { contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
 import { saveCurrentCharacterBytes } from "../saves/persist.ts";
@@ -112,4 +114,43 @@ test("however many redraws are asked for, a slow machine has time for an animati
   assert.deepEqual([draws, shell.loop.redrawOwed], [drawn, true], "a hidden tab draws once it is seen again");
   render(shell, true);
   assert.equal(draws, drawn + 1, "or at a script's command");
+});
+
+test("sixty frames a second draw what moves 25 times a second that often, and at once what anybody moves", (t) => {
+  const { shell } = playing();
+  let now = 0;
+  const element = { classList: { toggle() {} }, remove() {} };
+  Object.assign(shell.page, { now: () => now, loadingText: element, hud: element });
+  const frame = start(t, shell);
+  Object.assign(shell.page.canvas, { style: {} });
+  let updates = 0;
+  let draws = 0;
+  const screen = { step: () => startsTick(++updates), draw: () => draws++, hover() {}, page() {} };
+  Object.assign(shell.frontEnd.charSelect, { object: screen });
+  shell.screen = SCREEN.SELECT;
+  shell.game.session = null;
+  shell.loop.foldRedraws = true;
+  const drawnInSecond = (each = () => {}) => {
+    draws = 0;
+    for (let i = 0; i < 60; i++) {
+      now += STEP;
+      each();
+      frame(now);
+    }
+    return draws;
+  };
+
+  drawnInSecond();
+  assert.equal(drawnInSecond(), 25, shell.loop.frameError);
+  const move = () => {
+    shell.loop.hasMoved = true;
+  };
+  assert.equal(drawnInSecond(move), 60);
+  assert.equal(
+    drawnInSecond(() => render(shell)),
+    60,
+  );
+  screen.step = () => false;
+  assert.equal(drawnInSecond(), 20, "nobody says what changes");
+  assert.equal(shell.loop.frameErrors, 0, shell.loop.frameError);
 });

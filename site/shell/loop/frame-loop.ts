@@ -1,4 +1,4 @@
-/** The animation-frame loop: runs the updates that are due, then draws once. It never stops. */
+/** The animation-frame loop: runs the updates that are due, then draws what has moved. It never stops. */
 
 import { endOfEngine } from "../../engine/engine.ts";
 import { drawNotice } from "../../front-end/films/film-notice.ts";
@@ -86,6 +86,13 @@ function say({ page }: Shell, text: string): void {
   drawNotice(context, canvas.width, canvas.height, text);
 }
 
+/**
+ * Most updates move nothing, as pictures move 25 times a second. Who moves one says so in `hasMoved`; what nobody speaks
+ * of, such as a file that has come, is seen a game step later.
+ */
+const isStill = ({ loop }: Shell, now: number): boolean =>
+  loop.foldRedraws && !loop.redrawOwed && !loop.hasMoved && now - loop.lastDrawn <= GAME_STEP;
+
 function drawOwed(shell: Shell, now: number, owed: number): void {
   const { loop, page } = shell;
   const gap = now - loop.lastDrawn;
@@ -94,11 +101,15 @@ function drawOwed(shell: Shell, now: number, owed: number): void {
   perfSample("frameInterval", gap);
   const began = page.now();
   let updated = began;
-  loop.lastDrawn = now;
+  let isDrawn = true;
   guarded(shell, () => {
     loop.frameError = "";
     runUpdates(shell, owed);
     updated = page.now();
+    isDrawn = !isStill(shell, now);
+    if (!isDrawn) return;
+    // What the player has just pressed may take effect with the next update.
+    if (owed > 0) loop.hasMoved = false;
     loop.liveFrame = true;
     loop.spriteLoadUntil = 0;
     try {
@@ -118,6 +129,8 @@ function drawOwed(shell: Shell, now: number, owed: number): void {
     hidden: page.document.hidden,
     reads,
   });
+  if (!isDrawn) return;
+  loop.lastDrawn = now;
   loop.frames++;
 }
 

@@ -55,6 +55,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   startPlayModeGame,
   pollMovieRequest,
   endUnlessPlaying,
+  ({ chrome }) => chrome.gameCursor?.step(),
   leaveLostPerson,
   (shell) => stepMenus(shell) && END,
   (shell) => standsStill(shell) && END,
@@ -88,7 +89,7 @@ function stepFrontEnd(shell: Shell, { forceTick }: Update) {
   if (shell.screen === SCREEN.GAME) return;
   const frontEnd = currentFrontEnd(shell);
   frontEnd?.step(shell);
-  frontEnd?.update?.(shell);
+  if (frontEnd?.update?.(shell) !== false) shell.loop.hasMoved = true;
   if (serverRunsBehindScreen(shell)) advanceEngine(shell, forceTick);
   pollMovieRequest(shell);
   return END;

@@ -78,6 +78,7 @@ export function drawConversation(shell: Shell, frame: GameFrame): void {
   if (isTalkCovered(shell)) return;
   const screen = realmNpcScreen(shell);
   if (!screen) return void drawNotice(frame.ctx, frame.w, frame.h, "loading…");
+  if (npcView(shell)?.mode === "speech") shell.loop.hasMoved = true;
   if (!realmShopView(shell)) screen.draw(stageFrame(shell, frame));
   screen.drawOverlay(stageFrame(shell, frame));
 }

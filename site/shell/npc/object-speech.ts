@@ -54,6 +54,7 @@ export function dismissObjectSpeech(shell: Shell): boolean {
 export const objectSpeechControlAt: ControlAt = ({ npc }) => npc.objectSpeech?.stringId ?? null;
 
 export function drawObjectSpeech(shell: Shell, { ctx }: GameFrame): void {
+  if (shell.npc.objectSpeech) shell.loop.hasMoved = true;
   const { drawn: isOver } = attemptDraw(() => shell.npc.objectSpeech?.line.draw(ctx, shell.page.now()));
   if (isOver) dismissObjectSpeech(shell);
 }

@@ -79,8 +79,9 @@ export const automapSettingKey =
 export function stepMenus(shell: Shell): boolean {
   const menu = shownGameMenu(shell);
   if (!menu) return false;
-  menu.step();
-  shownControls(shell)?.step();
+  const controls = shownControls(shell);
+  controls?.step();
+  if (menu.step() || controls) shell.loop.hasMoved = true;
   shell.input.commands.drain();
   return true;
 }

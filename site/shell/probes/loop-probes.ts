@@ -30,6 +30,8 @@ export const loopProbes = (shell: Shell) => ({
   stepClock: (count: number) =>
     timed(() => {
       for (let i = 0; i < count; i++) update(shell);
+      // Whoever lets time pass looks at the next frame.
+      shell.loop.hasMoved = true;
     }),
   stepN: (count: number) => timed(() => runTicks(shell, count)),
   renderNow: () => render(shell, true),

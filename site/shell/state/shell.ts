@@ -80,6 +80,7 @@ export interface Shell {
 export function createShell(page: Page, links: Links): Shell {
   const switches = parseQuery(page.entry.search);
   const playMode = switches.is("play");
+  const loop = createLoopState(page);
   let screen: Screen = playMode ? SCREEN.GAME : SCREEN.TITLE;
   const visits = createLatest();
   visits.begin();
@@ -91,14 +92,17 @@ export function createShell(page: Page, links: Links): Shell {
       return screen;
     },
     set screen(next) {
-      if (next !== screen) visits.begin();
+      if (next !== screen) {
+        visits.begin();
+        loop.hasMoved = true;
+      }
       screen = next;
     },
     get screenVisit() {
       return visits.signal;
     },
     playMode,
-    loop: createLoopState(page),
+    loop,
     display: createDisplayState(page),
     terrain: createTerrainState(switches),
     chrome: createChromeState(),

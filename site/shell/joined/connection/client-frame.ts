@@ -86,6 +86,7 @@ function runClientFrame(shell: Shell, protocol: EngineProtocol): void {
   const { joined } = shell;
   protocol.q9gsClientMotionTick();
   joined.realmAnimationFrame++;
+  shell.loop.hasMoved = true;
   playObjectUses(shell, protocol);
   const level = heroLevel(shell);
   shell.connection.areaAudio?.step(level, joined.realmAnimationFrame);

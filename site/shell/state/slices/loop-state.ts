@@ -26,6 +26,8 @@ export function createLoopState(page: Page) {
     /** Redraws that are asked for between frames wait for the next one. */
     foldRedraws: !page.automated,
     redrawOwed: false,
+    /** Something has moved since the last frame. What goes on moving by the clock sets it again as it is drawn. */
+    hasMoved: true,
     /** The end of the pause after a redraw that no animation frame came for. */
     restsUntil: Number.NEGATIVE_INFINITY,
     /** The frame loop itself is drawing. */
