@@ -41,8 +41,8 @@ function inTurn(client: ClientState, order: () => void): number {
   return ACTION_RESULT.started;
 }
 
-/** By then another order is another press. */
-const LEAD_TICKS = 3;
+/** By then another order is another press. A controller's stick gives one every quarter of a second. */
+const LEAD_TICKS = 10;
 
 /** Whether a held button whose pointer rests leads the hero on. */
 function isLedOn(client: ClientState, { at }: Player, point: Xy): boolean {
@@ -70,9 +70,10 @@ function setOff(
   const pace = heroPace(runs);
   if (client.tick >= client.busyUntil) {
     const next = way(pace);
-    // A hero who is already as near as he can get doesn't move. One who is led around a wall keeps to his side of it: the
-    // goal moves with him, and he would turn back at each step.
-    if (next === null || (ledTo && turnsBack(hero, next, ledTo))) return ACTION_RESULT.refused;
+    // A hero who is already as near as he can get stops, unless he is being led around a wall. There he keeps to his side
+    // of it: the goal moves with him, and he would turn back at each step.
+    const goesOn = next ? ledTo && turnsBack(hero, next, ledTo) : ledTo || !hero.walk;
+    if (goesOn) return ACTION_RESULT.refused;
   }
   return inTurn(client, () => {
     hero.runs = runs;

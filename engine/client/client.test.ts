@@ -99,11 +99,11 @@ test("a hero whom a resting pointer leads against a wall goes one way around it,
   run(server, [player], 2);
   const hero = heroOf(player);
   /** Returns how often he turned back. */
-  const lead = (dx: number, dy: number, ticks: number) => {
+  const lead = (dx: number, dy: number, ticks: number, every = 1) => {
     let turns = 0;
     for (let i = 0; i < ticks; i++) {
       const goal = { x: Math.round(hero.at.x + dx), y: Math.round(hero.at.y + dy) };
-      if (moveTo(player.client, goal, true)) player.send("runTo", goal);
+      if (i % every === 0 && moveTo(player.client, goal, true)) player.send("runTo", goal);
       const before = hero.direction;
       run(server, [player], 1);
       const turned = Math.abs(hero.direction - before);
@@ -122,7 +122,8 @@ test("a hero whom a resting pointer leads against a wall goes one way around it,
   travel(server.game, player.hero, crypt, { x: crypt.x + 107.5, y: crypt.y + 44.5 });
   run(server, [player], 2);
   const corner = { ...hero.at };
-  lead(14, -5, 60);
+  const everyPollOfAStick = 7;
+  lead(14, -5, 60, everyPollOfAStick);
   assert.ok(hero.at.x > corner.x, "he doesn't leave for the room behind the wall, which is a long way off");
   run(server, [player], 100);
   assert.deepEqual(...(places(player) as [unknown, unknown]));
@@ -154,6 +155,20 @@ test("a hero who is clicked as he runs off isn't followed by the server alone", 
   run(server, [player, friend], 20);
   player.send("interact", { type: UNIT_TYPE.player, guid: friend.hero.guid });
   run(server, [player, friend], 40);
+  assert.deepEqual(...(places(player) as [unknown, unknown]));
+});
+
+test("a running hero who is sent to where he is stops there", () => {
+  const { server, player } = newGame();
+  const hero = heroOf(player);
+  const sendTo = (goal: Xy) => {
+    if (moveTo(player.client, goal, true)) player.send("runTo", goal);
+    run(server, [player], 10);
+  };
+  sendTo({ x: Math.floor(hero.at.x) + 20, y: Math.floor(hero.at.y) });
+  assert.ok(hero.walk);
+  sendTo(subtileOf(hero.at));
+  assert.deepEqual([hero.walk, player.hero.walk], [null, null]);
   assert.deepEqual(...(places(player) as [unknown, unknown]));
 });
 

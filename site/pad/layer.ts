@@ -84,6 +84,8 @@ export function createLayer(canvas: HTMLCanvasElement, viewport: HTMLElement) {
     aim: null as Point | null,
     worldTarget: null as TargetCandidate | null,
     lastStickWalk: 0,
+    /** The last click of a left stick that is still held, and where it pointed. */
+    stride: null as { readonly at: Point; readonly direction: Point } | null,
     /** Where the stick pointed when a button sent the hero to use something; null once it leads him again. */
     sentWith: null as Point | null,
     /** When the hero was last seen dying or dead. */

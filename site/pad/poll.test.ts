@@ -219,6 +219,17 @@ test("R3 asks the friend ahead before it takes the thing behind, but only in a t
   assert.deepEqual(play([R3]), ["left 528,300"]);
 });
 
+test("a hero stops beside whoever stands in his way when the stick is let go, unless he has been sent elsewhere", (t) => {
+  const { shell, play } = padPage(t);
+  Object.assign(shell.snapshot, { mode: PLAYER_MODE.RN });
+  assert.deepEqual(play(WALK_RIGHT, [], []), ["left 560,300", "left 416,284"]);
+  play(...Array(6).fill([]), WALK_RIGHT);
+  shell.isGroundAt = (...[x]: number[]) => x !== 416;
+  assert.deepEqual(play([]), ["left 432,268"]);
+  shell.clickTargets = () => [near("object", 4)];
+  assert.equal(play(...Array(6).fill([]), WALK_RIGHT, padWith([R3], [1, 0, 0, 0]), []).at(-1), "left 464,300");
+});
+
 test("a stick that stays as it was lets the hero get to what he is to use, and what opens there stays open", (t) => {
   const { shell, play } = padPage(t);
   const send = () => play(...Array(6).fill([]), WALK_RIGHT, padWith([R3], [1, 0, 0, 0])).at(-1);

@@ -24,17 +24,33 @@ const POPUP_GROUPS: ReadonlySet<string> = new Set(["skillsel", "waypoint"]);
 /** How far ahead of the hero he may be sent, in canvas pixels. A portal may cover all but the last. */
 const STRIDES = [160, 120, 200, 80] as const;
 
+/** How many subtiles ahead of him the hero stops. Somebody or something may stand at the first. */
+const STOPS = [1, 2, 0, 3, 4, 5] as const;
+
 /** The stick is past its dead zone already. */
 const aheadOfHero = (shell: ShellProbes, direction: Point, radius: number = STRIDES[0]) =>
   stickTarget(playerOnCanvas(shell), ...direction, { deadzone: 0, radius });
 
-export function walk(
-  layer: Layer,
-  { left, now }: PadInput,
-  { inGame, modal, panel }: Situation,
-  shell: ShellProbes,
-): void {
+/** Stops a hero whom the stick has led, unless something else has been clicked since. */
+function stopWalk(layer: Layer, { inGame, modal }: Situation, shell: ShellProbes): void {
+  const { stride } = layer;
+  layer.stride = null;
+  if (!stride || !inGame || modal || !WALKING.has(shell.snapshot?.mode ?? 0)) return;
+  if (Math.hypot(shell.pointer.x - stride.at[0], shell.pointer.y - stride.at[1]) >= 1) return;
+  const [right, down] = stride.direction;
+  const [dx, dy] = [down + right, down - right];
+  const subtile = 1 / Math.max(Math.abs(dx), Math.abs(dy));
+  const { x, y } = shell.cameraCentreEvidence;
+  const ahead = (steps: number) =>
+    shell.project(Math.floor(x + steps * subtile * dx), Math.floor(y + steps * subtile * dy));
+  const target = STOPS.map(ahead).find((at) => shell.isGroundAt(...at));
+  if (target && !shell.openPanelAt(...target)) click(layer.canvas, ...target, { pointerType: AIMED_BY_PAD });
+}
+
+export function walk(layer: Layer, { left, now }: PadInput, situation: Situation, shell: ShellProbes): void {
+  const { inGame, modal, panel } = situation;
   const { sentWith } = layer;
+  if (!left) stopWalk(layer, situation, shell);
   const held = layer.skillPlay.heldPointers();
   // He gets to what he was sent for, unless the stick is let go or turned, or he fights. What opens there stays open.
   if (!left || !sentWith || held.length > 0 || left[0] * sentWith[0] + left[1] * sentWith[1] <= 0)
@@ -50,6 +66,7 @@ export function walk(
   if (!target || shell.openPanelAt(...target)) return;
   layer.lastStickWalk = now;
   layer.sentWith = null;
+  layer.stride = { at: target, direction: left };
   click(layer.canvas, ...target, { pointerType: AIMED_BY_PAD });
 }
 

@@ -25,6 +25,7 @@ function gameShell(send: (what: string) => void) {
     screen: "game",
     filmOnScreen: false,
     snapshot: { ...empty, mode: 1, player: { ...empty.player, hpMax: 50 } },
+    cameraCentreEvidence: { x: 0.5, y: 0.5 },
     project: (x: number, y: number) => [400 + 16 * x, 300 + 16 * y],
     uiTargets: () => ({}),
     pointer: { x: 0, y: 0 },
