@@ -343,6 +343,44 @@ test("a click waits until the server has given the skill last asked for, and is 
   assert.equal(sent(), "02010000004d000000", "nobody waits for a skill that the hero doesn't have");
 });
 
+test("on a slow line each click still gets the skill that was chosen before it", () => {
+  const selected = { left: 0, right: 0 };
+  const { input, scene, sent } = game({}, { selectedSkills: () => selected });
+  const choose = (skill: number) => input.selectSkill(skill, false);
+  const clickOn = (guid: number) => {
+    scene.monsters = [monster(guid)];
+    right()(input);
+  };
+  const [choice36, choice40] = ["3c24000000ffffffff", "3c28000000ffffffff"];
+  choose(36);
+  clickOn(1);
+  choose(40);
+  clickOn(2);
+  clickOn(3);
+  input.tick();
+  assert.equal(sent(), choice36);
+  selected.right = 36;
+  input.tick();
+  assert.equal(sent(), `0d0100000001000000 ${choice40}`);
+  selected.right = 40;
+  input.tick();
+  assert.equal(sent(), "0d0100000003000000", "of those that came meanwhile, the last one counts");
+
+  choose(36);
+  right({ held: true })(input);
+  selected.right = 36;
+  sent();
+  input.tick();
+  assert.equal(sent(), "", "a held button may be up again");
+
+  choose(41);
+  clickOn(1);
+  choose(40);
+  sent();
+  input.step(1, 0);
+  assert.equal(sent(), `${choice40} 0165006400`, "he walks, and gets his skill all the same");
+});
+
 test("a click waits until the hero has the other weapons", () => {
   let weaponSet = 0;
   const { input, sent } = game(ONE_MONSTER, {

@@ -54,6 +54,12 @@ export type RealmInput = ReturnType<typeof createRealmInput>;
 /** In place of a unit type: the server sends only the quest record, and nobody is talking. */
 const QUEST_RECORD_ONLY = 6;
 const QUEST_RECORD_AT = 7;
+/** Without a hand it is a choice that is to go out, else a click with the skill of that hand. */
+interface Waiting {
+  readonly hand?: Hand;
+  act(view: RealmInputScene | null): unknown;
+}
+
 const OPEN_GROUND = -1;
 const GROUND: JoinedPick = Object.freeze({ kind: "ground" });
 
@@ -61,10 +67,19 @@ export function createRealmInput(options: RealmInputOptions) {
   const { scene, now } = options;
   const choices = createSkillChoices(options);
 
-  function send(packet: Uint8Array): boolean {
+  /** What the player asks for while a click waits for its skill, in order: other skills and weapons, and a last click. */
+  let waiting: readonly Waiting[] = [];
+
+  function transmit(packet: Uint8Array): boolean {
     const isSent = options.transmit(packet) !== false;
     if (isSent) choices.noteSent(packet);
     return isSent;
+  }
+
+  function send(packet: Uint8Array): boolean {
+    if (waiting.length === 0 || !choices.isChoice(packet)) return transmit(packet);
+    waiting = [...waiting, { act: () => transmit(packet) }];
+    return true;
   }
 
   const path = createSendPath({ ...options, transmit: send, playerMode: () => scene()?.playerMode });
@@ -77,27 +92,40 @@ export function createRealmInput(options: RealmInputOptions) {
   let lock: UnitPick | null = null;
   /** Whom the right button was pressed on. A skill for close combat still goes to him then; any other follows the pointer. */
   let rightLock: UnitRef | null = null;
-  /** A click that was made before the server had answered the choice of its skill. */
-  let waiting: { readonly hand: Hand; act(view: RealmInputScene): boolean } | null = null;
 
-  /** Forgets what the hero was to do next. */
+  /** Forgets what the hero was to do next. He still gets the skills and weapons that he was to have. */
   function cancel(): void {
-    waiting = null;
+    const asked = waiting;
+    waiting = [];
+    for (const { hand, act } of asked) if (hand === undefined) act(null);
     hero.cancel();
   }
 
-  /** Acts with the skill last asked for: now, or once the hand has it. */
-  function withSkill(view: RealmInputScene, hand: Hand, act: (view: RealmInputScene) => boolean): boolean {
-    if (!choices.isOpen(hand)) return act(view);
-    waiting = { hand, act };
+  /**
+   * Acts with the skill last asked for: now, or once the hand has it. A held button may be up again by then, and repeats
+   * itself until it is.
+   */
+  function withSkill(
+    view: RealmInputScene,
+    hand: Hand,
+    held: boolean,
+    act: (view: RealmInputScene) => boolean,
+  ): boolean {
+    hero.cancel();
+    if (waiting.length === 0 && !choices.isOpen(hand)) return act(view);
+    if (held) return true;
+    const before = waiting.filter((one, i) => i === 0 || one.hand === undefined);
+    waiting = [...before, { hand, act: (current) => current && act(current) }];
     return true;
   }
 
   function actIfChosen(view: RealmInputScene): void {
-    if (!waiting || choices.isOpen(waiting.hand)) return;
-    const { act } = waiting;
-    waiting = null;
-    act(view);
+    for (;;) {
+      const [first, ...rest] = waiting;
+      if (!first || (first.hand !== undefined && choices.isOpen(first.hand))) return;
+      waiting = rest;
+      first.act(view);
+    }
   }
 
   /**
@@ -126,16 +154,18 @@ export function createRealmInput(options: RealmInputOptions) {
     if (!hit) return false;
     // A held button repeats attacks and walks, but no pick-up, talk or use.
     if (held && !stand && !isEnemy(hit) && hit.kind !== "ground") return hit;
-    if (held && waiting) return hit;
+    if (held && waiting.length > 0) return hit;
 
-    cancel();
     const point = view.pointerWorld(px, py);
     if (isEnemy(hit)) {
       return (
-        withSkill(view, HAND.left, (current) => hero.attack(current, HAND.left, hit, held, stand ? point : null)) && hit
+        withSkill(view, HAND.left, held, (current) =>
+          hero.attack(current, HAND.left, hit, held, stand ? point : null),
+        ) && hit
       );
     }
-    if (stand) return withSkill(view, HAND.left, () => hero.skillAt(HAND.left, point, held)) && hit;
+    if (stand) return withSkill(view, HAND.left, held, () => hero.skillAt(HAND.left, point, held)) && hit;
+    cancel();
     if (isWalkedTo(hit)) return hero.walkTo(view, point) && hit;
     if (hit.kind === "player" || hit.kind === "corpse") return hero.clickPlayer(view, hit.unit.guid) && hit;
     return hero.interactWith(view, hit) && hit;
@@ -147,8 +177,7 @@ export function createRealmInput(options: RealmInputOptions) {
     const view = scene();
     if (!view) return null;
     const hit = pickAt(view, px, py);
-    if (held && waiting) return hit;
-    cancel();
+    if (held && waiting.length > 0) return hit;
     const point = view.pointerWorld(px, py);
     const target = isSkillTarget(hit) ? hit : null;
     if (target && !held) rightLock = refOf(target);
@@ -163,7 +192,7 @@ export function createRealmInput(options: RealmInputOptions) {
       const chased = rightLock && findUnit(current, rightLock);
       return chased ? hero.attack(current, HAND.right, chased, held, null) : hero.walkTo(current, point);
     };
-    return withSkill(view, HAND.right, act) && hit;
+    return withSkill(view, HAND.right, held, act) && hit;
   }
 
   /** The server's reply to a talk. Returns null when it carries only the quest record. */

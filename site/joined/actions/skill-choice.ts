@@ -46,6 +46,10 @@ export function createSkillChoices({ now, selectedSkills, holdsSkill = () => tru
   }
 
   return {
+    /** Whether a click that follows on this packet waits for its answer. */
+    isChoice: ([opcode]: Uint8Array): boolean =>
+      (weaponSet !== undefined && opcode === swapWeapons.opcode) ||
+      (selectedSkills !== undefined && opcode === selectSkill.opcode),
     /** To be called with every packet that has gone out. */
     noteSent(packet: Uint8Array): void {
       if (weaponSet && packet[0] === swapWeapons.opcode) askWeapons(weaponSet);
