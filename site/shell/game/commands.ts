@@ -12,7 +12,7 @@ import { unresolvedWorldClick } from "../state/click-record.ts";
 import { isConnected } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
-import { isHeld } from "../state/slices/input-state.ts";
+import { standsStill } from "./held-functions.ts";
 
 /** Empties the command queue. Without an open game connection the commands are dropped. */
 export function sendCommands(shell: Shell): void {
@@ -35,7 +35,7 @@ const isPointerMove = ({ type, directional }: InputCommand) => type === COMMAND.
 
 function send(shell: Shell, sender: RealmInput, command: InputCommand): void {
   const { type, x = 0, y = 0, slot = 0, held = false, again = false } = command;
-  const click = { x, y, held, again, stand: command.stand ?? isHeld(shell, "Stand Still") };
+  const click = { x, y, held, again, stand: command.stand ?? standsStill(shell, held) };
   switch (type) {
     case COMMAND.MOVE:
       if (!command.directional) leftClick(shell, sender, click);

@@ -23,6 +23,7 @@ export function toggleRunLock(shell: Shell): boolean {
 function holdChanged(shell: Shell, name: HeldFunction): void {
   if (name === "Run") applyRunControl(shell);
   if (name === "Show Items") shell.links.redraw();
+  if (name === "Stand Still") shell.input.stoodUntil = shell.page.now();
 }
 
 export function beginConfiguredHold(shell: Shell, code: string, name: HeldFunction): void {
@@ -52,6 +53,13 @@ export function releaseConfiguredHold(shell: Shell, code: string): boolean {
 export function releaseAllConfiguredHolds(shell: Shell): void {
   for (const code of shell.input.heldConfiguredActions.keys()) releaseConfiguredHold(shell, code);
 }
+
+/** Nobody lets go of a key and a button at once, and the hero would walk to where he has just struck. */
+const LETS_GO_MS = 150;
+
+/** Whether a press makes the hero stand still, or a button that stays down. */
+export const standsStill = (shell: Shell, held: boolean): boolean =>
+  isHeld(shell, "Stand Still") || (held && shell.page.now() - shell.input.stoodUntil < LETS_GO_MS);
 
 /** Takes the holds into a new game, which may have a run flag of its own. */
 export function keepConfiguredHolds(shell: Shell): void {

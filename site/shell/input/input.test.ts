@@ -9,6 +9,7 @@ import { defaultControlBindings } from "../../panels/controls/control-bindings.t
 import { keyName } from "../../panels/controls/key-names.ts";
 import { createGameMenu } from "../../panels/menu/game-menu.ts";
 import { readPlainArt } from "../../panels/testing/plain-art.ts";
+import { standsStill } from "../game/held-functions.ts";
 import { realmDeath } from "../joined/death.ts";
 import { isOpen, openPanel } from "../panels/side-panels.ts";
 import { openPanelAt, queueHeldRepeats } from "../picking/pointer-owners.ts";
@@ -246,6 +247,18 @@ test("the hero stands still by the key that was down at the press, and by a made
   pointerPressed(shell, at(500, 100));
   key(shell, "ShiftLeft", {}, keyUp);
   assert.deepEqual(stands({}), [true, false, false]);
+});
+
+test("a button that is up a moment after Shift leads the hero nowhere", () => {
+  const { shell } = playing();
+  let now = 1000;
+  Object.assign(shell.page, { now: () => now });
+  key(shell, "ShiftLeft");
+  key(shell, "ShiftLeft", {}, keyUp);
+  now += 100;
+  assert.deepEqual([standsStill(shell, true), standsStill(shell, false)], [true, false]);
+  now += 100;
+  assert.ok(!standsStill(shell, true));
 });
 
 test("a held button steers on the world, but not over a panel and not after its release", () => {

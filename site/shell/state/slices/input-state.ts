@@ -39,6 +39,8 @@ export const newGameInput = () => ({
   hoverPick: none<{ readonly selected: WorldSelection | null }>(),
   /** The ground labels of the last frame, in draw order. */
   shownItems: [] as readonly ItemLabel[],
+  /** When the last key of Stand Still was released. */
+  stoodUntil: Number.NEGATIVE_INFINITY,
   /** How many keyboard steps Stand Still has held back. */
   standStillSuppressedMoves: 0,
 });
