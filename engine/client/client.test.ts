@@ -1,7 +1,7 @@
 /** Runs server and client side by side and checks that their states agree. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { CLIENT_PACKETS, NPC_REQUEST, RELATION } from "../../site/engine/packets/client-packets.ts";
+import { CLIENT_PACKETS, NPC_REQUEST, RELATION, REPAIR_ALL } from "../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { SESSION_EVENT } from "../../site/engine/records/joined-game.ts";
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
@@ -23,7 +23,7 @@ import { REACH_SLACK, VOICE } from "../rules/house-rules.ts";
 import { REACH } from "../rules/reach.ts";
 import { hurtHero, hurtMonster, monsterStrikes } from "../server/combat/combat.ts";
 import { holdState } from "../server/combat/states.ts";
-import { setSkillLevel, updateDerivedStats } from "../server/heroes.ts";
+import { sendStats, setSkillLevel, updateDerivedStats } from "../server/heroes.ts";
 import { hire, hirelingHurt, makeOffers } from "../server/hirelings.ts";
 import { dropItem, receiveItem, wornAt } from "../server/items/inventory.ts";
 import { makeItem, plainItem } from "../server/items/item-generation.ts";
@@ -861,7 +861,7 @@ test("a watcher hears the weapon that a hero swings", () => {
 });
 
 test("a draught and a deal are heard, but not a deal that comes to nothing", () => {
-  const { player, smith, standAside } = gameBesideSmith();
+  const { server, player, smith, standAside } = gameBesideSmith();
   standAside(2);
   const coins = data.table("Sounds").find("Sound", "gold");
   const heard = () =>
@@ -878,10 +878,14 @@ test("a draught and a deal are heard, but not a deal that comes to nothing", () 
   player.send("request", { action: NPC_REQUEST.trade, person: smith.guid, third: 0 });
   for (const gold of [0, 5000]) {
     player.hero.stats.set(STAT.gold, gold);
+    sendStats(player.hero);
     const [ware] = player.hero.talk!.goods.keys();
     player.send("buy", { person: smith.guid, item: ware!, deal: 0, cost: 0 });
     assert.deepEqual(heard(), gold > 0 ? [coins] : []);
   }
+  run(server, [player], 1);
+  player.send("repair", { person: smith.guid, item: 0, mode: 0, durability: REPAIR_ALL });
+  assert.deepEqual(heard(), [], "nothing to mend");
 });
 
 test("an assassin's cast is a sound event, since the page leaves it out of the hero's own sounds", () => {

@@ -1,5 +1,5 @@
 /** Handlers of the packets that the page presents: text lines, sounds, windows and films. */
-import { DEAL_RESULT, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
+import { STAT, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { SESSION_EVENT } from "../../site/engine/records/joined-game.ts";
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
@@ -52,10 +52,10 @@ export const EVENT_HANDLERS = {
   window(client, { code }) {
     if (WINDOWS.has(code)) tell(client, { op: SESSION_EVENT.panel, a: code });
   },
-  /** Coins change hands. */
-  deal(client, { result }) {
+  /** Coins are heard when they change hands. A smith with nothing to mend takes none. */
+  deal(client, { gold }) {
     const coins = client.staticData.table("Sounds").find("Sound", "gold");
-    if (result === DEAL_RESULT.done) tell(client, { op: SESSION_EVENT.interfaceSound, a: coins });
+    if (gold !== client.stats.get(STAT.gold)) tell(client, { op: SESSION_EVENT.interfaceSound, a: coins });
   },
   film: ({ news }, { film }) => announce(news.films, film, MOST_FILMS),
 } satisfies PacketHandlers;
