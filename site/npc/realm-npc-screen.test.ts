@@ -34,7 +34,7 @@ function screenOf(
   const canvas = testCanvas(640, 480);
   const clock = { now: 1000 };
   const sold: number[] = [];
-  const hand = { isFull: false };
+  const hand = { isFull: false, restsOn: null as Point | null };
   const screen = createRealmNpcScreen({
     npc: () => person.npc,
     art,
@@ -57,7 +57,7 @@ function screenOf(
     const frame = {
       ctx: contextOf(canvas),
       act: 1,
-      pointer: null,
+      pointer: hand.restsOn,
       pressed: null,
       feet: [320, 240],
       byFinger,
@@ -135,6 +135,13 @@ test("a row acts when released where it was pressed; a press outside ends the co
   assert.ok(draw().menu?.gossip);
   drag(AWAY);
   assert.equal(person.npc.view(), null);
+});
+
+test("a menu that opens under a resting pointer lights the row that a click there takes", () => {
+  const { screen, hand, draw } = screenOf(townsperson(SMITH));
+  hand.restsOn = draw().menu!.trade!;
+  draw();
+  assert.equal(screen.box()?.evidence.selected, "trade");
 });
 
 test("the Talk box keeps its selection over a spoken line, and a renewed conversation shows its own rows", () => {

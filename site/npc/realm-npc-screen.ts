@@ -72,7 +72,11 @@ export function createRealmNpcScreen(options: NpcScreenOptions) {
       question = null;
     },
     draw(frame: StageFrame): void {
-      currentStage()?.draw(question ? { ...frame, pointer: null } : frame);
+      const stage = currentStage();
+      const pointer = question ? null : frame.pointer;
+      // A menu opens and a list scrolls under a pointer that rests: what is lit is what a click takes.
+      if (pointer && stage?.hover && stage.controlAt(pointer) !== null) stage.hover(pointer);
+      stage?.draw({ ...frame, pointer });
     },
     /** Draws what lies over the inventory too: a question, or else the shop's tooltips. */
     drawOverlay(frame: StageFrame): void {

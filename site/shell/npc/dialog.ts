@@ -52,7 +52,7 @@ function syncNpcDialogueVoice(shell: Shell): void {
 
 function stageFrame(shell: Shell, { ctx, snapshot }: GameFrame): StageFrame {
   const person = drawnNpc(shell, npcView(shell)?.guid ?? -1);
-  const { x, y } = realmShopView(shell) ? hoverPoint(shell) : shell.input.pointer;
+  const { x, y } = topDialog(shell) === "conversation" ? shell.input.pointer : hoverPoint(shell);
   const voicePlays = shell.npc.voice.isPlaying;
   return {
     ctx,
