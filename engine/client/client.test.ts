@@ -172,6 +172,22 @@ test("a running hero who is sent to where he is stops there", () => {
   assert.deepEqual(...(places(player) as [unknown, unknown]));
 });
 
+test("a hero who runs out of stamina on his way walks on, also for those who watch him", () => {
+  const { server, player } = newGame();
+  const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));
+  run(server, [player, watcher], 2);
+  const goal = { x: Math.floor(player.hero.at.x) + 20, y: Math.floor(player.hero.at.y) };
+  if (moveTo(player.client, goal, true)) player.send("runTo", goal);
+  run(server, [player, watcher], 10);
+  assert.equal(heroOf(player).mode, PLAYER_MODE.RN);
+  player.hero.stats.set(STAT.stamina, 1);
+  run(server, [player, watcher], 20);
+  const seen = watcher.client.players.get(player.hero.guid);
+  assert.ok(seen && player.hero.walk && chebyshev(seen.at, player.hero.at) < 1);
+  assert.ok(chebyshev(heroOf(player).at, player.hero.at) < 1);
+  assert.deepEqual([seen.mode, heroOf(player).mode, player.hero.mode], Array(3).fill(PLAYER_MODE.TW));
+});
+
 test("a hero out of stamina walks when he is set to run, also for those who watch him", () => {
   const { server, player } = newGame();
   const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));

@@ -1,7 +1,9 @@
 /** Handlers of the packets about the hero: his stats, skills and quests. */
 import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
-import { isDown, setMode, standingMode } from "./motion.ts";
+import { atPace } from "../map/walking.ts";
+import { canRun, heroPace } from "../rules/house-rules.ts";
+import { isDown, setMode, standingMode, walk } from "./motion.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import type { ClientState } from "./state.ts";
 
@@ -25,13 +27,17 @@ export const HERO_HANDLERS = {
     if (guid === client.hero?.guid) set(client, stat, value);
   },
 
-  /** A dead hero stands up when he receives life. */
+  /** A dead hero stands up when he receives life, and a runner who is out of stamina walks on. */
   resources(client, { life, mana, stamina }) {
     set(client, STAT.life, life);
     set(client, STAT.mana, mana);
     set(client, STAT.stamina, stamina);
     const { hero } = client;
     if (hero && life > 0 && isDown(hero)) setMode(client, hero, standingMode(client, hero));
+    if (hero?.walk && hero.runs && !canRun(hero, stamina)) {
+      hero.runs = false;
+      walk(client, hero, atPace(hero.walk, heroPace(false)));
+    }
   },
 
   selectSkill(client, { skill }) {

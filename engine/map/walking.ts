@@ -30,6 +30,11 @@ export function setOut(ground: Ground, from: Xy, to: Xy, subtilesASecond: number
   return corners.length === 0 ? null : wayOver(from, corners, subtilesASecond / TICKS_PER_SECOND);
 }
 
+export const atPace = (walk: Walk, subtilesASecond: number): Walk => ({
+  ...walk,
+  pace: subtilesASecond / TICKS_PER_SECOND,
+});
+
 /** Turns a unit toward a point, unless it stands right there. */
 export function face(unit: { readonly at: Xy; direction: number }, target: Xy): void {
   if (chebyshev(unit.at, target) > 0.1) unit.direction = toward(unit.at, target);

@@ -6,7 +6,7 @@ import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { roomKey } from "../map/ground.ts";
 import { isClear, standingAt } from "../map/paths.ts";
-import { approach, setOut, type Walk, walkOn } from "../map/walking.ts";
+import { approach, atPace, setOut, type Walk, walkOn } from "../map/walking.ts";
 import { canRun, DRIFT, heroPace, REACH_SLACK } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import {
@@ -197,9 +197,18 @@ function resync(game: Game, hero: Hero, point: Xy): Outcome {
   return isBelieved ? "done" : "invalid";
 }
 
+/** A runner who is out of stamina walks on. */
+function tire(hero: Hero, walk: Walk): void {
+  if (!hero.runs || canRun(hero, stat(hero, STAT.stamina))) return;
+  hero.runs = false;
+  hero.walk = atPace(walk, heroPace(false));
+  sendToWatchers(hero, movePacket(hero), hero.client);
+}
+
 /** Moves a hero or a monster one tick along its path. */
 export function walkATick(game: Game, unit: Hero | Monster): void {
   if (unit.walk === null) return;
+  if (unit.kind === "hero") tire(unit, unit.walk);
   unit.direction = unit.walk.direction;
   const next = walkOn(unit.at, unit.walk);
   unit.walk = next.walk;
