@@ -13,6 +13,8 @@ import { standsStill } from "../game/held-functions.ts";
 import { realmDeath } from "../joined/death.ts";
 import { isOpen, openPanel } from "../panels/side-panels.ts";
 import { openPanelAt, queueHeldRepeats } from "../picking/pointer-owners.ts";
+import { rememberSurfaces } from "../picking/surfaces.ts";
+import { takeEarlyPress } from "../picking/world-press.ts";
 import { armButton, BUTTON_SLOTS, type ButtonSlot, isPressed } from "../state/buttons.ts";
 import { endGame } from "../state/end-game.ts";
 import type { PointerInput } from "../state/owners.ts";
@@ -293,6 +295,27 @@ test("a held button steers on the world, but not over a panel and not after its 
   queueHeldRepeats(shell, 1);
   release(shell, at(700, 100, { button: 2 }));
   assert.deepEqual(queued(), ["press 700"]);
+});
+
+test("a press on ground that nobody has seen yet counts once it has been there for a while, if the button is still down", () => {
+  for (const isUp of [false, true]) {
+    const { shell } = playing();
+    let now = 0;
+    Object.assign(shell.page, { now: () => now });
+    rememberSurfaces(shell);
+    now += 1000;
+    travel(shell, now);
+    rememberSurfaces(shell);
+    pointerPressed(shell, at(500, 100, { timeStamp: now }));
+    now += 100;
+    if (isUp) release(shell, at(500, 100));
+    takeEarlyPress(shell);
+    assert.deepEqual(shell.input.commands.drain(), []);
+    now += 200;
+    takeEarlyPress(shell);
+    assert.equal(shell.input.commands.drain().length, isUp ? 0 : 1);
+    assert.equal(shell.input.worldPointerHeld, !isUp);
+  }
 });
 
 test("an armed button acts only on its own pointer's release over it", () => {

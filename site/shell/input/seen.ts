@@ -6,6 +6,7 @@ import type { Xy } from "../../lib/scene.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
 import { isDialog, topDialog } from "../panels/dialogs.ts";
 import { isShown, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
+import { heldPointerCanRetargetWorld } from "../picking/pointer-owners.ts";
 import {
   changedParts,
   coverAt,
@@ -15,7 +16,7 @@ import {
   surfacesBefore,
   surfacesNow,
 } from "../picking/surfaces.ts";
-import { isByFinger, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
+import { isByFinger, isPrimary, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import type { FoundByPress, LastPress, Surfaces } from "../state/slices/input-state.ts";
 import { npcView } from "../state/slices/npc-state.ts";
@@ -124,6 +125,9 @@ export function swallowUnseenPress(shell: Shell, press: Press): boolean {
   input.asked = null;
   if (!isSpentDoubleClick(shell, press, here) && isKnown) return false;
   press.record.spent = "unseen";
+  if (isPrimary(press) && here.target === null && heldPointerCanRetargetWorld(shell, press.x, press.y)) {
+    input.earlyPress = press;
+  }
   return true;
 }
 

@@ -27,6 +27,7 @@ import { stepMenus } from "../panels/game-menu.ts";
 import { pollUiEvents } from "../panels/server-windows.ts";
 import { queueHeldRepeats } from "../picking/pointer-owners.ts";
 import { installHoverPick } from "../picking/pointer-target.ts";
+import { takeEarlyPress } from "../picking/world-press.ts";
 import { stepAutosave } from "../saves/autosave.ts";
 import { isConnected, runsHere, sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -65,6 +66,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   (shell) => rejoinReplacedGame(shell) && END,
   skipPause,
   beginLateHolds,
+  takeEarlyPress,
   sendCommands,
   runClocks,
   ({ automation }) => automation.tickWorker?.park(),

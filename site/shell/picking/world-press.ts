@@ -11,6 +11,7 @@ import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
 import { heldPointerCanRetargetWorld, openPanelAt } from "./pointer-owners.ts";
+import { HAND_MS } from "./surfaces.ts";
 import { pointerWorldAt } from "./under-pointer.ts";
 
 /** Bits of a pointer event's `buttons`. */
@@ -61,6 +62,14 @@ export function pressWorld(shell: Shell, { event, x, y, record }: Press): boolea
   return true;
 }
 
+/** A press that came too early to count does so once its player has seen the ground, if the button is still down. */
+export function takeEarlyPress(shell: Shell): void {
+  const { earlyPress, pointer } = shell.input;
+  if (!earlyPress || shell.page.now() - earlyPress.event.timeStamp < HAND_MS) return;
+  shell.input.earlyPress = null;
+  if (heldPointerCanRetargetWorld(shell, pointer.x, pointer.y)) pressWorld(shell, { ...earlyPress, ...pointer });
+}
+
 /** A button that went down on the world follows the pointer. */
 export function steerHeldButtons(shell: Shell, { event, x, y }: PointerInput): void {
   const { commands, worldPointerHeld, worldRightPointerHeld } = shell.input;
@@ -73,7 +82,10 @@ export function steerHeldButtons(shell: Shell, { event, x, y }: PointerInput): v
 
 /** The holds belong to no pointer: any release of their button ends them. */
 export function endWorldHold({ input }: Shell, { event }: PointerInput): void {
-  if (event.button === LEFT_BUTTON) input.worldPointerHeld = false;
+  if (event.button === LEFT_BUTTON) {
+    input.worldPointerHeld = false;
+    input.earlyPress = null;
+  }
   if (event.button !== RIGHT_BUTTON) return;
   input.worldRightPointerHeld = false;
   input.commands.cancelHeldSecondary();

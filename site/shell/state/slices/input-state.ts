@@ -13,6 +13,7 @@ import type { ControlFunction } from "../../../panels/controls/control-slots.ts"
 import { createButtonGestures } from "../buttons.ts";
 import type { ClickRecord } from "../click-record.ts";
 import { none } from "../lazy.ts";
+import type { Press } from "../owners.ts";
 import type { Page } from "../page.ts";
 import type { Shell } from "../shell.ts";
 
@@ -26,6 +27,8 @@ export const newGameInput = () => ({
   /** The left or the right button went down on the world and is still down. */
   worldPointerHeld: false,
   worldRightPointerHeld: false,
+  /** A left press on ground that its player had yet to see, until it is released. */
+  earlyPress: none<Press>(),
   /** The buttons of a game that are pressed and wait for their release. */
   buttons: createButtonGestures(),
   /** The person or object that the latest press was for, which may answer with a menu, and when that press was made. */
@@ -154,4 +157,5 @@ export const isHeld = ({ input }: Shell, name: HeldFunction): boolean =>
 export function dropWorldHolds({ input }: Shell): void {
   input.worldPointerHeld = false;
   input.worldRightPointerHeld = false;
+  input.earlyPress = null;
 }
