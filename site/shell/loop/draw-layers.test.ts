@@ -1,5 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { openPanel } from "../panels/side-panels.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { drawGameFrame } from "./draw-layers.ts";
@@ -26,4 +27,25 @@ test("the world makes no room for a hireling screen that has nobody to show", ()
   drawGameFrame(shell);
   const { sides, shift } = shell.hud.wideFrameEvidence!;
   assert.deepEqual([sides, shift < 0], [["right"], true]);
+});
+
+test("under the turning marks of its menu, a paused game is drawn once, and an online one goes on", () => {
+  const { shell } = playing();
+  const drawn: string[] = [];
+  const draws = (name: string) => () => void drawn.push(name);
+  const canvas = testCanvas(800, 600);
+  Object.assign(shell.page, { canvas, context: contextOf(canvas), document: canvasDocument });
+  Object.assign(shell.chrome, { helpRenderer: { dim() {}, draw: draws("help") } });
+  Object.assign(shell.menus.gameMenu, { object: { open: true, draw: draws("menu") } });
+  shell.panels.helpVisible = true;
+  shell.loop.hasMoved = false;
+  const drawTwice = (realmFlow: object) => {
+    Object.assign(shell.connection, { realmFlow });
+    drawn.length = 0;
+    drawGameFrame(shell);
+    drawGameFrame(shell);
+    return drawn.join(" ");
+  };
+  assert.equal(drawTwice({}), "help menu help menu");
+  assert.equal(drawTwice({ local: {} }), "help menu menu");
 });

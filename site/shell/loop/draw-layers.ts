@@ -1,5 +1,6 @@
 /** A frame of the game screen: the values that its layers share, and the layers from back to front. */
 
+import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { drawNotice } from "../../front-end/films/film-notice.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
@@ -43,10 +44,11 @@ import { hoverTarget } from "../picking/hover.ts";
 import { drawPartyScreen } from "../social/party-screen.ts";
 import { drawRealmTrade, drawTradeRequest } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
-import { sceneIsShown } from "../state/current-game.ts";
+import { runsHere, sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { clearDrawRecords } from "../state/slices/frame-state.ts";
 import { noteFrameError } from "../state/slices/loop-state.ts";
+import { shownGameMenu } from "../state/slices/menus-state.ts";
 import { drawHoverLayer } from "../world/hover-label.ts";
 import { ensureTerrain } from "../world/terrain.ts";
 import { drawWorld } from "../world/world-pass.ts";
@@ -122,7 +124,9 @@ const DIALOG_LAYERS: Readonly<Record<DialogName, DrawLayer>> = {
 
 const layersOf = (dialogs: readonly DialogName[]) => dialogs.toReversed().map((name) => DIALOG_LAYERS[name]);
 const HELP = DIALOG_NAMES.indexOf("help");
-const [TOP_LAYERS, UNDER_HELP] = [layersOf(DIALOG_NAMES.slice(0, HELP + 1)), layersOf(DIALOG_NAMES.slice(HELP + 1))];
+/** Over everything else. */
+const MENU_LAYERS = layersOf(DIALOG_NAMES.slice(0, HELP));
+const UNDER_HELP = layersOf(DIALOG_NAMES.slice(HELP + 1));
 
 /** The Help screen also dims the dialogs that it lies over. */
 const underHelp =
@@ -155,7 +159,7 @@ const HUD_LAYERS: readonly DrawLayer[] = [
   drawOrbLayer,
   writeStatusText,
   underHelp(false),
-  ...TOP_LAYERS,
+  drawHelpScreen,
 ];
 
 const LAYERS = [...WORLD_LAYERS, timed("hud", HUD_LAYERS)];
@@ -165,8 +169,27 @@ export function drawGameFrame(shell: Shell): void {
   closeWithoutHireling(shell);
   // The hover pick inside it still needs the last frame's draw records.
   const frame = gameFrame(shell);
-  clearDrawRecords(shell.frame);
+  drawUnderMenu(shell, frame);
+  drawEach(shell, frame, MENU_LAYERS);
+}
+
+/** A paused game is drawn once. Only the marks of its menu move then. */
+function drawUnderMenu(shell: Shell, frame: GameFrame): void {
+  const { frame: drawn, page, loop, joined } = shell;
+  const { ctx, w, h } = frame;
+  const isPaused = runsHere(shell) && shownGameMenu(shell) !== null;
+  const { paused } = drawn;
+  if (isPaused && paused?.width === w && paused.height === h) {
+    ctx.drawImage(paused, 0, 0);
+    return;
+  }
+  clearDrawRecords(drawn);
   drawEach(shell, frame, LAYERS);
+  drawn.paused = null;
+  if (!isPaused || loop.hasMoved || joined.unseen.size > 0) return;
+  const { canvas, context } = createCanvas(page.document, w, h, READ_BACK);
+  context.drawImage(ctx.canvas, 0, 0);
+  drawn.paused = canvas;
 }
 
 /** The world is first drawn in ever larger views around the hero: the first and smallest has the most to read. */

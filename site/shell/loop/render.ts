@@ -38,6 +38,7 @@ export function render(shell: Shell, now = false): void {
     loop.redrawOwed = true;
     return;
   }
+  if (loop.redrawOwed || !mayWait || !loop.liveFrame) shell.frame.paused = null;
   loop.redrawOwed = false;
   shell.automation.tickWorker?.park();
   if (engineIsReady(shell)) bindClientRules(engineOf(shell));

@@ -96,6 +96,8 @@ export const createFrameState = () => ({
   /** Why the hero or another player could not be drawn; "" after a successful draw. */
   playerRenderError: "",
   hoverEvidence: none<HoverLabelDraw>(),
+  /** The picture of a paused game without its menu, until somebody asks for a redraw. */
+  paused: none<HTMLCanvasElement>(),
   pointerDraw: none<PointerDraw>(),
 });
 
