@@ -212,7 +212,8 @@ export function present(out: CanvasRenderingContext2D, scene: HTMLCanvasElement,
     lastShown = entry;
     out.drawImage(backdropOf(entry, out.canvas.width, out.canvas.height, view), 0, 0);
   }
-  const shown = entry ? overlayOf(entry, scene) : scene;
+  // At its own size, as on every phone, the scene's copy of the painting is as sharp as the painting.
+  const shown = entry && view.scale !== 1 ? overlayOf(entry, scene) : scene;
   drawInScene(out, { scale: view.scale, left: view.ox, top: view.oy }, () => out.drawImage(shown, 0, 0));
 }
 
