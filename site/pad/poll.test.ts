@@ -222,7 +222,8 @@ test("R3 asks the friend ahead before it takes the thing behind, but only in a t
 test("a hero stops beside whoever stands in his way when the stick is let go, unless he has been sent elsewhere", (t) => {
   const { shell, play } = padPage(t);
   Object.assign(shell.snapshot, { mode: PLAYER_MODE.RN });
-  assert.deepEqual(play(WALK_RIGHT, [], []), ["left 560,300", "left 416,284"]);
+  const [step, stop] = ["left 560,300", "left 416,284"];
+  assert.deepEqual(play(WALK_RIGHT, [], [], WALK_RIGHT), [step, stop, step]);
   play(...Array(6).fill([]), WALK_RIGHT);
   shell.isGroundAt = (...[x]: number[]) => x !== 416;
   assert.deepEqual(play([]), ["left 432,268"]);

@@ -44,7 +44,10 @@ function stopWalk(layer: Layer, { inGame, modal }: Situation, shell: ShellProbes
   const ahead = (steps: number) =>
     shell.project(Math.floor(x + steps * subtile * dx), Math.floor(y + steps * subtile * dy));
   const target = STOPS.map(ahead).find((at) => shell.isGroundAt(...at));
-  if (target && !shell.openPanelAt(...target)) click(layer.canvas, ...target, { pointerType: AIMED_BY_PAD });
+  if (!target || shell.openPanelAt(...target)) return;
+  click(layer.canvas, ...target, { pointerType: AIMED_BY_PAD });
+  // A stick that was only on its way to the other side leads him on at once.
+  layer.lastStickWalk = 0;
 }
 
 export function walk(layer: Layer, { left, now }: PadInput, situation: Situation, shell: ShellProbes): void {
