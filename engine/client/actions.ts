@@ -42,7 +42,7 @@ function inTurn(client: ClientState, order: () => void): number {
 }
 
 /** By then another order is another press. A controller's stick gives one every quarter of a second. */
-const LEAD_TICKS = 10;
+const LEAD_TICKS = 8;
 
 /** Whether a held button whose pointer rests leads the hero on. */
 function isLedOn(client: ClientState, { at }: Player, point: Xy): boolean {
