@@ -38,6 +38,8 @@ test("fourteen games in one page leave nothing behind", async (t) => {
   for (let game = 1; game <= 14; game++) {
     await run("leaveLoadingGame");
     await run("enterGame");
+    // So does the page with its buffer for tooltips, at the first one.
+    if (game === 1) assert.ok((await ask(page, (shell) => shell.carriedItems)).length > 0);
     await run("saveAndExit");
     if (game > 5) usages.push(await measure());
   }

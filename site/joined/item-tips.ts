@@ -28,16 +28,19 @@ export interface ClientItemText {
 export type ItemTip = Omit<ItemDescription, "baseName"> & Pick<ClientItemText, "baseName">;
 export type ItemName = Pick<ItemTip, "name" | "baseName" | "quality" | "flags">;
 
-export function createItemTips({ engine, lang, items, rawItem, describe }: ItemTipOptions) {
-  const textOf = (name: `q9_realm_client_item_${"title" | "lines"}`, guid: number): string =>
-    engine.withScratch(MOST_BYTES[name], (out) => {
-      if (engine.call(name, guid, BigInt(out), MOST_BYTES[name]) === 0) return "";
-      const text = engine.copy(out, MOST_BYTES[name]);
-      const end = text.indexOf(0);
-      return new TextDecoder().decode(end < 0 ? text : text.subarray(0, end));
-    });
+const LINES_BYTES = MOST_BYTES.q9_realm_client_item_lines;
 
-  const titleOf = (guid: number) => textOf("q9_realm_client_item_title", guid);
+export function createItemTips({ engine, lang, items, rawItem, describe }: ItemTipOptions) {
+  function textOf(name: `q9_realm_client_item_${"title" | "lines"}`, guid: number, bytes: number): string {
+    // Tooltips are asked for on every frame that shows one.
+    const buffer = engine.bufferFor("q9_realm_client_item_lines", LINES_BYTES);
+    if (engine.call(name, guid, BigInt(buffer), bytes) === 0) return "";
+    const text = engine.copy(buffer, bytes);
+    const end = text.indexOf(0);
+    return new TextDecoder().decode(end < 0 ? text : text.subarray(0, end));
+  }
+
+  const titleOf = (guid: number) => textOf("q9_realm_client_item_title", guid, MOST_BYTES.q9_realm_client_item_title);
 
   function namesIn(title: string, code: number | string): Pick<ClientItemText, "name" | "baseName"> {
     const [name = "", baseName] = title.split("\n");
@@ -49,7 +52,7 @@ export function createItemTips({ engine, lang, items, rawItem, describe }: ItemT
   function realmClientItemText(guid: number, code: number | string): ClientItemText | null {
     if (!engine.has("q9_realm_client_item_lines")) return null;
     const title = titleOf(guid);
-    const text = textOf("q9_realm_client_item_lines", guid);
+    const text = textOf("q9_realm_client_item_lines", guid, LINES_BYTES);
     if (title === "" && text === "") return null;
     const { lines, colours } = parseItemLines(text.split("\n").filter((line) => line !== ""));
     return { ...namesIn(title, code), props: lines, propColours: colours };

@@ -243,7 +243,7 @@ test("a tooltip uses the engine's text, then the fall-back, then just the name",
   });
   assert.equal(realmItemTip({ ...view, id: 10 }).name, "Cap");
   assert.equal(realmItemTip({ ...view, id: 11 }).name, "Rusty Cap ");
-  assert.deepEqual([realmItemTip({ ...view, id: 12 }).name, fake.blocks.size], ["Cap", 0]);
+  assert.deepEqual([realmItemTip({ ...view, id: 12 }).name, fake.blocks.size], ["Cap", 1]);
 
   for (const id of [9, 10, 11, 12]) {
     const item = { ...view, id };
