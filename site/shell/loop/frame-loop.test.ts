@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { type TestContext, test } from "node:test";
 import { startsTick } from "../../front-end/front-end-clock.ts";
+import { perfReport } from "../../lib/frame-perf.ts";
 import { STEP } from "../../lib/game-clock.ts";
 import { contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
@@ -151,6 +152,9 @@ test("sixty frames a second draw what moves 25 times a second that often, and at
     60,
   );
   screen.step = () => false;
+  Object.assign(globalThis, { __q9Perf: true });
+  t.after(() => Reflect.deleteProperty(globalThis, "__q9Perf"));
   assert.equal(drawnInSecond(), 20, "nobody says what changes");
+  assert.equal(perfReport().passes.frameInterval?.n, 20, "only drawn frames are measured");
   assert.equal(shell.loop.frameErrors, 0, shell.loop.frameError);
 });

@@ -98,7 +98,6 @@ function drawOwed(shell: Shell, now: number, owed: number): void {
   const gap = now - loop.lastDrawn;
   const ticksBefore = loop.engineTicks;
   const reads = streamReads();
-  perfSample("frameInterval", gap);
   const began = page.now();
   let updated = began;
   let isDrawn = true;
@@ -119,6 +118,7 @@ function drawOwed(shell: Shell, now: number, owed: number): void {
     }
   });
   const ended = page.now();
+  if (isDrawn) perfSample("frameInterval", gap);
   noteFrame({
     began,
     gap,
