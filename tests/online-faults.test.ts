@@ -156,6 +156,13 @@ test("a failing connection", async (t) => {
     assert.equal(await notice(page), LINE_BROKE);
   });
 
+  await scenario("who looks for a game after the realm's line has broken is told too", async () => {
+    await toLobby(page);
+    await page.evaluate(() => window.faultyLine.cut("mcp"));
+    await click(page, "skarLobby", "join");
+    assert.equal(await notice(page), LINE_BROKE);
+  });
+
   await scenario("a lost chat is redialled by the next line", async () => {
     await toLobby(page);
     await enterChat(page);

@@ -28,6 +28,8 @@ import { showSessionLost } from "./leave.ts";
 
 const LINE_BROKE_STRING = 5347;
 
+const hasLostRealm = ({ mcpSession }: RealmFlow) => mcpSession?.transport.isOpen === false;
+
 /**
  * Does nothing for a name that the realm's list lacks. The lobby can be used when the realm is open again. If the realm's
  * line has broken since the logon, the login screen says so instead.
@@ -36,7 +38,7 @@ export function enterSkarLobby(shell: Shell, name: string): void {
   const flow = shell.connection.realmFlow;
   const character = lobbyCharacter(shell, name);
   if (!flow || !character) return;
-  if (flow.mcpSession?.transport.isOpen === false) return void showSessionLost(shell, connectionLost());
+  if (hasLostRealm(flow)) return void showSessionLost(shell, connectionLost());
   dropLobby(shell);
   shell.game.hero = newHero(character.name, character.charClass);
   const signal = shell.online.latestLobby.begin();
@@ -149,8 +151,9 @@ async function readLadder({ mcpSession }: RealmFlow, kind: number): Promise<read
   }
 }
 
-/** Asks the realm; without a session there, the chat server. */
+/** Asks the realm; without a session there, the chat server. A broken line would leave the list empty without a word. */
 async function refreshGames(shell: Shell, flow: RealmFlow, name: string, signal: AbortSignal): Promise<void> {
+  if (hasLostRealm(flow)) return showSessionLost(shell, connectionLost());
   if (flow.gameList) return flow.gameList.request();
   pushLobbyGames(shell, name);
   const chat = await startLobbyChat(shell, name)?.ensure(lobbyChatUser(shell, name));
