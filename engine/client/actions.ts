@@ -10,12 +10,12 @@ import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { standingAt, subtileOf } from "../map/paths.ts";
 import { approach, setOut, type Walk } from "../map/walking.ts";
-import { canRun, HANDS, heroPace, VOICE } from "../rules/house-rules.ts";
+import { HANDS, heroPace, VOICE } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { HARMFUL, isStrike, manaCost, opensPortal, withWeapon, worksByItself } from "../rules/skills.ts";
 import type { SkillRow } from "../rules/tables.ts";
 import { weaponOfPlayer } from "./inventory.ts";
-import { inTown, isDown, walk } from "./motion.ts";
+import { inTown, isDown, runsNow, walk } from "./motion.ts";
 import { mayHurt } from "./relations.ts";
 import { isSpell, useSkill } from "./skills.ts";
 import { announce, type ClientState, type Monster, type Named, type Player } from "./state.ts";
@@ -63,34 +63,33 @@ function turnsBack({ at, walk }: Player, { corners: [next] }: Walk, ledTo: Xy): 
 function setOff(
   client: ClientState,
   hero: Player,
-  runs: boolean,
+  isSetToRun: boolean,
   way: (pace: number) => Walk | null,
   ledTo: Xy | null = null,
 ): number {
-  const pace = heroPace(runs);
   if (client.tick >= client.busyUntil) {
-    const next = way(pace);
+    const next = way(heroPace(isSetToRun));
     // A hero who is already as near as he can get stops, unless he is being led around a wall. There he keeps to his side
     // of it: the goal moves with him, and he would turn back at each step.
     const goesOn = next ? ledTo && turnsBack(hero, next, ledTo) : ledTo || !hero.walk;
     if (goesOn) return ACTION_RESULT.refused;
   }
   return inTurn(client, () => {
-    hero.runs = runs;
-    walk(client, hero, way(pace));
+    client.isSetToRun = isSetToRun;
+    hero.runs = runsNow(client, hero);
+    walk(client, hero, way(heroPace(hero.runs)));
   });
 }
 
 export function moveTo(client: ClientState, point: Xy, isSetToRun: boolean): number {
   const hero = able(client);
   if (!hero) return ACTION_RESULT.refused;
-  const runs = isSetToRun && canRun(hero, stat(client, STAT.stamina));
   const goal = hero.walk?.corners.at(-1);
   const isLed = isLedOn(client, hero, point);
   // A held button repeats its command; the current walk continues.
-  if (goal && hero.runs === runs && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
+  if (goal && client.isSetToRun === isSetToRun && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
   const way = (pace: number) => setOut(client.staticData.ground, hero.at, point, pace);
-  return setOff(client, hero, runs, way, isLed ? point : null);
+  return setOff(client, hero, isSetToRun, way, isLed ? point : null);
 }
 
 interface Goal {
@@ -114,8 +113,7 @@ export function moveToUnit(client: ClientState, unit: Named, isSetToRun: boolean
   const hero = able(client);
   if (!goal) return ACTION_RESULT.unknown;
   if (!hero) return ACTION_RESULT.refused;
-  const runs = isSetToRun && canRun(hero, stat(client, STAT.stamina));
-  const started = setOff(client, hero, runs, (pace) =>
+  const started = setOff(client, hero, isSetToRun, (pace) =>
     approach(client.staticData.ground, hero.at, goal.at, approachTo(goal.reach), pace),
   );
   // A moving target may be a step further on at the server.
@@ -248,7 +246,7 @@ export function carryOn(client: ClientState): void {
   client.waitingUse = null;
   if (target && isReady(client, target)) actOnPlayer(client, target);
   // An enemy who has walked on meanwhile is followed.
-  else if (target && attacks) clickPlayer(client, target.guid, client.hero?.runs === true);
+  else if (target && attacks) clickPlayer(client, target.guid, client.isSetToRun);
 }
 
 const UNIT_ORDERS: ReadonlyMap<number, typeof CLIENT_PACKETS.interact> = new Map(

@@ -172,7 +172,7 @@ test("a running hero who is sent to where he is stops there", () => {
   assert.deepEqual(...(places(player) as [unknown, unknown]));
 });
 
-test("a hero who runs out of stamina on his way walks on, also for those who watch him", () => {
+test("a hero who runs out of stamina on his way walks until he has some back, also for those who watch him", () => {
   const { server, player } = newGame();
   const watcher = playBothSides(data, server, server.createHero({ ...identity, name: "Odo" }));
   run(server, [player, watcher], 2);
@@ -180,12 +180,17 @@ test("a hero who runs out of stamina on his way walks on, also for those who wat
   if (moveTo(player.client, goal, true)) player.send("runTo", goal);
   run(server, [player, watcher], 10);
   assert.equal(heroOf(player).mode, PLAYER_MODE.RN);
-  player.hero.stats.set(STAT.stamina, 1);
-  run(server, [player, watcher], 20);
-  const seen = watcher.client.players.get(player.hero.guid);
-  assert.ok(seen && player.hero.walk && chebyshev(seen.at, player.hero.at) < 1);
-  assert.ok(chebyshev(heroOf(player).at, player.hero.at) < 1);
-  assert.deepEqual([seen.mode, heroOf(player).mode, player.hero.mode], Array(3).fill(PLAYER_MODE.TW));
+  for (const [stamina, mode] of [
+    [1, PLAYER_MODE.TW],
+    [6 * 256, PLAYER_MODE.RN],
+  ] as const) {
+    player.hero.stats.set(STAT.stamina, stamina);
+    run(server, [player, watcher], 10);
+    const seen = watcher.client.players.get(player.hero.guid);
+    assert.ok(seen && player.hero.walk && chebyshev(seen.at, player.hero.at) < 1);
+    assert.ok(chebyshev(heroOf(player).at, player.hero.at) < 1);
+    assert.deepEqual([seen.mode, heroOf(player).mode, player.hero.mode], Array(3).fill(mode));
+  }
 });
 
 test("a hero out of stamina walks when he is set to run, also for those who watch him", () => {

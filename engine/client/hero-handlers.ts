@@ -2,16 +2,24 @@
 import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { atPace } from "../map/walking.ts";
-import { canRun, heroPace } from "../rules/house-rules.ts";
-import { isDown, setMode, standingMode, walk } from "./motion.ts";
+import { heroPace } from "../rules/house-rules.ts";
+import { isDown, runsNow, setMode, standingMode, walk } from "./motion.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
-import type { ClientState } from "./state.ts";
+import type { ClientState, Player } from "./state.ts";
 
 const add = ({ stats }: ClientState, stat: number, amount: number) =>
   void stats.set(stat, (stats.get(stat) ?? 0) + amount);
 
 /** Negative values arrive as unsigned numbers. */
 const set = ({ stats }: ClientState, stat: number, value: number) => void stats.set(stat, value | 0);
+
+/** The server does the same when his stamina changes. */
+function changePace(client: ClientState, hero: Player): void {
+  const runs = runsNow(client, hero);
+  if (runs === hero.runs) return;
+  hero.runs = runs;
+  if (hero.walk) walk(client, hero, atPace(hero.walk, heroPace(runs)));
+}
 
 const LOG_ALONE = 6;
 
@@ -27,17 +35,14 @@ export const HERO_HANDLERS = {
     if (guid === client.hero?.guid) set(client, stat, value);
   },
 
-  /** A dead hero stands up when he receives life, and a runner who is out of stamina walks on. */
+  /** A dead hero stands up when he receives life. */
   resources(client, { life, mana, stamina }) {
     set(client, STAT.life, life);
     set(client, STAT.mana, mana);
     set(client, STAT.stamina, stamina);
     const { hero } = client;
     if (hero && life > 0 && isDown(hero)) setMode(client, hero, standingMode(client, hero));
-    if (hero?.walk && hero.runs && !canRun(hero, stamina)) {
-      hero.runs = false;
-      walk(client, hero, atPace(hero.walk, heroPace(false)));
-    }
+    if (hero) changePace(client, hero);
   },
 
   selectSkill(client, { skill }) {

@@ -1,12 +1,13 @@
 /** Moves units along their paths on the client, and sets the matching animations. */
 
+import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { isTownLevel } from "../../site/engine/towns.ts";
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { standingAt } from "../map/paths.ts";
 import { setOut, type Walk, walkOn } from "../map/walking.ts";
-import { heroPace } from "../rules/house-rules.ts";
+import { canRun, heroPace } from "../rules/house-rules.ts";
 import { hasRunOut, started } from "./animation-clocks.ts";
 import { type ClientState, levelOf, type Monster, type Player } from "./state.ts";
 
@@ -18,6 +19,9 @@ export const standingMode = (client: ClientState, unit: Mover): number => {
   if (unit.kind === "monster") return MONSTER_MODE.NU;
   return inTown(client, unit.at) ? PLAYER_MODE.TN : PLAYER_MODE.NU;
 };
+
+export const runsNow = ({ isSetToRun, stats }: ClientState, hero: Player): boolean =>
+  isSetToRun && canRun(hero, stats.get(STAT.stamina) ?? 0);
 
 function walkingMode(client: ClientState, unit: Mover): number {
   if (unit.kind === "monster") return unit.runs ? MONSTER_MODE.RN : MONSTER_MODE.WL;

@@ -218,6 +218,8 @@ export const newClient = (staticData: StaticData, difficulty: number) => ({
   orderedAt: { left: 0, right: 0 },
   /** Where the pointer leads the hero, seen from him, and the tick at which it last did. */
   lead: { x: 0, y: 0, at: 0 },
+  /** As the player ordered it last. */
+  isSetToRun: false,
   /** A player or corpse that the hero is walking to, to be used on arrival. */
   waitingUse: null as number | null,
   /** The unit that the hero is walking to, if it may move, with the place where it was then, and where that walk ended. */

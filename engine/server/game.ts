@@ -121,6 +121,8 @@ export interface Hero extends Placed {
   mode: number;
   direction: number;
   walk: Walk | null;
+  /** As his player ordered it last. */
+  isSetToRun: boolean;
   /** False while he is out of stamina, even when set to run. */
   runs: boolean;
   /** The tick at which he can act again. */

@@ -33,17 +33,19 @@ export function inTurn(game: Game, hero: Hero, order: Order, freeAt = hero.busyU
 }
 
 export const standingMode = (hero: Hero): number => (inTown(hero) ? PLAYER_MODE.TN : PLAYER_MODE.NU);
+const runsNow = (hero: Hero) => hero.isSetToRun && canRun(hero, stat(hero, STAT.stamina));
 const walkingMode = (hero: Hero) => (hero.runs ? PLAYER_MODE.RN : inTown(hero) ? PLAYER_MODE.TW : PLAYER_MODE.WL);
 
 /**
  * Path searches are costly, so of several goals sent between two ticks only the last is searched. Once he has arrived,
  * the hero carries out the order.
  */
-function goTo(game: Game, hero: Hero, runs: boolean, way: (pace: number) => Walk | null, order?: Order): void {
+function goTo(game: Game, hero: Hero, isSetToRun: boolean, way: (pace: number) => Walk | null, order?: Order): void {
   const setOff = () => {
     hero.setsOffFrom = game.tick + 1;
-    hero.runs = runs;
-    hero.walk = way(heroPace(runs));
+    hero.isSetToRun = isSetToRun;
+    hero.runs = runsNow(hero);
+    hero.walk = way(heroPace(hero.runs));
     hero.mode = hero.walk ? walkingMode(hero) : standingMode(hero);
     sendToWatchers(hero, movePacket(hero), hero.client);
     if (order) hero.next = afterWalk(order);
@@ -77,7 +79,7 @@ function isLeftBehind(game: Game, hero: Hero, point: Xy): boolean {
 function walkToPoint(game: Game, hero: Hero, point: Xy, runs: boolean): Outcome {
   if (isLeftBehind(game, hero, point)) return "obvious";
   // A held button repeats its command; the current walk continues.
-  if (hero.next === null && isGoal(hero.walk, point) && hero.runs === runs) return "done";
+  if (hero.next === null && isGoal(hero.walk, point) && hero.isSetToRun === runs) return "done";
   goTo(game, hero, runs, (pace) => setOut(game.ground, hero.at, point, pace));
   return "done";
 }
@@ -153,7 +155,7 @@ export const useUnit =
     if (unit && !inReach(hero, unit)) {
       // A friend who stood beside him has run on, after whom his client doesn't send him.
       if (unit.kind === "hero" && !hero.walk && !hero.next) return "obvious";
-      return walkToUnit(game, hero, named, hero.runs, () => void useNow(game, hero, named, use));
+      return walkToUnit(game, hero, named, hero.isSetToRun, () => void useNow(game, hero, named, use));
     }
     inTurn(game, hero, () => {
       if (!unit || !arrives(hero, unit)) stop(hero);
@@ -197,18 +199,19 @@ function resync(game: Game, hero: Hero, point: Xy): Outcome {
   return isBelieved ? "done" : "invalid";
 }
 
-/** A runner who is out of stamina walks on. */
-function tire(hero: Hero, walk: Walk): void {
-  if (!hero.runs || canRun(hero, stat(hero, STAT.stamina))) return;
-  hero.runs = false;
-  hero.walk = atPace(walk, heroPace(false));
+/** A runner who is out of stamina walks on until he has some back. His client does the same when it hears of it. */
+export function changePace(hero: Hero): void {
+  const runs = runsNow(hero);
+  if (runs === hero.runs) return;
+  hero.runs = runs;
+  if (!hero.walk) return;
+  hero.walk = atPace(hero.walk, heroPace(runs));
   sendToWatchers(hero, movePacket(hero), hero.client);
 }
 
 /** Moves a hero or a monster one tick along its path. */
 export function walkATick(game: Game, unit: Hero | Monster): void {
   if (unit.walk === null) return;
-  if (unit.kind === "hero") tire(unit, unit.walk);
   unit.direction = unit.walk.direction;
   const next = walkOn(unit.at, unit.walk);
   unit.walk = next.walk;
@@ -225,8 +228,8 @@ function step(game: Game, hero: Hero, at: Xy): void {
 
 export const MOVEMENT_HANDLERS = {
   walkTo: (game, hero, point) => walkToPoint(game, hero, point, false),
-  runTo: (game, hero, point) => walkToPoint(game, hero, point, canRun(hero, stat(hero, STAT.stamina))),
+  runTo: (game, hero, point) => walkToPoint(game, hero, point, true),
   walkToUnit: (game, hero, unit) => walkToUnit(game, hero, unit, false),
-  runToUnit: (game, hero, unit) => walkToUnit(game, hero, unit, canRun(hero, stat(hero, STAT.stamina))),
+  runToUnit: (game, hero, unit) => walkToUnit(game, hero, unit, true),
   resync,
 } satisfies PacketHandlers;

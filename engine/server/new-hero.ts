@@ -45,6 +45,7 @@ export const blankHero = (game: Game, identity: HeroIdentity): Hero => ({
   mode: PLAYER_MODE.TN,
   direction: 0,
   walk: null,
+  isSetToRun: false,
   runs: false,
   busyUntil: 0,
   next: null,

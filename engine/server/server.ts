@@ -12,7 +12,7 @@ import { isAlive, recover, sendResources, sendStats } from "./heroes.ts";
 import { consumeItem, type ItemPlace, receiveItem, roomForAll, storedOn } from "./items/inventory.ts";
 import { endLostAim } from "./items/scrolls.ts";
 import { closeDistantStash } from "./items/stash-and-cube.ts";
-import { walkATick } from "./movement.ts";
+import { changePace, walkATick } from "./movement.ts";
 import { type HeroIdentity, newHero } from "./new-hero.ts";
 import { createGame, type GameOptions } from "./populate.ts";
 import { enterWorld, leaveWorld } from "./presence.ts";
@@ -87,6 +87,7 @@ function runHero(game: Game, hero: Hero): void {
     hero.next = null;
     next(game, hero);
   }
+  changePace(hero);
   walkATick(game, hero);
   closeDistantStash(hero);
   recover(hero);
