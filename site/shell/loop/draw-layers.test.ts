@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
+import { untilFetched } from "../files/fetchers.ts";
 import { openPanel } from "../panels/side-panels.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { drawGameFrame } from "./draw-layers.ts";
@@ -48,4 +49,8 @@ test("under the turning marks of its menu, a paused game is drawn once, and an o
   };
   assert.equal(drawTwice({}), "help menu help menu");
   assert.equal(drawTwice({ local: {} }), "help menu menu");
+
+  shell.frame.paused = null;
+  void untilFetched(shell, () => new Promise(() => {}));
+  assert.equal(drawTwice({ local: {} }), "help menu help menu", "a panel's picture may be on its way");
 });

@@ -175,7 +175,7 @@ export function drawGameFrame(shell: Shell): void {
 
 /** A paused game is drawn once. Only the marks of its menu move then. */
 function drawUnderMenu(shell: Shell, frame: GameFrame): void {
-  const { frame: drawn, page, loop, joined } = shell;
+  const { frame: drawn, page, loop, files } = shell;
   const { ctx, w, h } = frame;
   const isPaused = runsHere(shell) && shownGameMenu(shell) !== null;
   const { paused } = drawn;
@@ -186,7 +186,7 @@ function drawUnderMenu(shell: Shell, frame: GameFrame): void {
   clearDrawRecords(drawn);
   drawEach(shell, frame, LAYERS);
   drawn.paused = null;
-  if (!isPaused || loop.hasMoved || joined.unseen.size > 0) return;
+  if (!isPaused || loop.hasMoved || files.waiting > 0) return;
   const { canvas, context } = createCanvas(page.document, w, h, READ_BACK);
   context.drawImage(ctx.canvas, 0, 0);
   drawn.paused = canvas;
