@@ -143,7 +143,7 @@ test("who has just asked for a menu presses its rows as fast as his hand gets th
     const { shell, pass, isSwallowed } = page();
     pass(1000);
     isSwallowed("left");
-    shell.input.asked = { unit, at: shell.page.now() };
+    shell.input.asked = unit;
     pass(comesAfter);
     talking(mode)(shell);
     shell.npc.screen.object = { controlAt: () => row } as never;
@@ -152,25 +152,41 @@ test("who has just asked for a menu presses its rows as fast as his hand gets th
   }
 });
 
-test("whose pointer or key has waited for what comes acts as soon as he sees it, and not before", () => {
+test("whose pointer has waited for what he asked for acts as soon as he sees it, and not before", () => {
   const [x, y] = PLACES.left;
-  const cases: readonly (readonly [what: string, pressedAfter: number, isSwallowed: boolean, from?: number])[] = [
-    ["he sees it", 200, false],
-    ["he was about to press what lay there", 100, true],
-    ["he has only just got there", 200, true, x + 40],
+  const usual = {
+    pressedAfter: 200,
+    asked: 1 as number | null,
+    from: x as number,
+    comes: (shell: Shell): unknown => travel(shell, shell.page.now()),
+  };
+  const cases: readonly (readonly [what: string, isSwallowed: boolean, unlikeUsual?: Partial<typeof usual>])[] = [
+    ["he sees it", false],
+    ["he was about to press what lay there", true, { pressedAfter: 100 }],
+    ["he has only just got there", true, { from: x + 40 }],
+    ["he has fought on, and asked for no journey", true, { asked: null }],
+    ["another player asks for a trade", true, { comes: (shell) => DIALOGS.tradeRequest(shell) }],
+    ["another player ends one", true, { comes: ({ social }) => Object.assign(social, { trade: null }) }],
   ];
-  for (const [what, pressedAfter, isExpected, from = x] of cases) {
+  for (const [what, isExpected, unlikeUsual] of cases) {
+    const { pressedAfter, asked, from, comes } = { ...usual, ...unlikeUsual };
     const { shell, pass, isSwallowed } = page();
     const moveTo = (to: number) =>
       rememberPoint(shell, { event: { timeStamp: shell.page.now() } as PointerEvent, x: to, y });
+    if (what.endsWith("ends one")) LASTING.trade?.(shell);
+    pass(1000);
+    isSwallowed("right");
+    shell.input.asked = asked;
     moveTo(from);
     pass(1000);
-    travel(shell, shell.page.now());
+    comes(shell);
     pass(pressedAfter);
     moveTo(x);
     assert.equal(isSwallowed("left"), isExpected, what);
   }
+});
 
+test("a key counts a moment after a panel has come up", () => {
   const { shell, pass, key } = page();
   pass(1000);
   shell.panels.open.add("inventory");
@@ -200,15 +216,15 @@ test("a press that was on its way to the ground which the hero has left does not
   pass(100);
   assert.deepEqual([isSwallowed("left"), isSwallowed("hud")], [true, false]);
   pass(500);
-  assert.ok(!isSwallowed("left"));
-  pass(50);
-  travel(shell, shell.page.now());
-  pass(100);
-  assert.deepEqual(
-    [isSwallowed("left"), isSwallowed("right")],
-    [true, false],
-    "whoever has clicked a portal goes on there",
-  );
+  for (const asked of [1, null]) {
+    pass(1000);
+    assert.ok(!isSwallowed("left"));
+    shell.input.asked = asked;
+    pass(200);
+    travel(shell, shell.page.now());
+    pass(100);
+    assert.equal(isSwallowed("right"), asked === null, "whoever has clicked a portal goes on there");
+  }
 });
 
 test("nobody accepts an offer that has come since the last frame", () => {

@@ -48,9 +48,9 @@ function isReplaced(shell: Shell, last: LastPress, here: FoundByPress): boolean 
 }
 
 /** Whether the hand has stayed where it pressed last. */
-function isSamePlace(press: Press, last: LastPress | null): boolean {
+function isSamePlace(press: Press, last: LastPress): boolean {
   const reach = isByFinger(press) ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
-  return last !== null && Math.hypot(press.x - last.x, press.y - last.y) <= reach;
+  return Math.hypot(press.x - last.x, press.y - last.y) <= reach;
 }
 
 /** Whether the press is the second of a double click whose first has changed what lies there. */
@@ -69,30 +69,6 @@ function isSpentDoubleClick(shell: Shell, press: Press, here: FoundByPress): boo
   return isSpent;
 }
 
-/**
- * Whether the pointer has waited here for what would come, as that of a practised player does. Where he has pressed last,
- * he may only go on pressing.
- */
-function hasWaited({ input }: Shell, press: Press): boolean {
-  const { rest, lastPress } = input;
-  return rest !== null && press.event.timeStamp - rest.since >= HAND_MS && !isSamePlace(press, lastPress);
-}
-
-/** Whether his last press, somewhere else, has sent him on the journey that has brought this ground. */
-function hasJustTravelled({ input }: Shell, press: Press, before: Surfaces, now: Surfaces): boolean {
-  const { lastPress } = input;
-  if (!lastPress || now.over !== null || before.journey === now.journey || isSamePlace(press, lastPress)) return false;
-  return press.event.timeStamp - lastPress.at <= SAME_MIND_MS;
-}
-
-/** Whether something else lay there when he decided to press. */
-function hasChangedAt(shell: Shell, press: Press, { cover, target }: FoundByPress): boolean {
-  const before = surfacesBefore(shell, press.event.timeStamp, hasWaited(shell, press) ? FINGER_MS : HAND_MS);
-  const now = surfacesNow(shell);
-  if (!before || hasJustTravelled(shell, press, before, now)) return false;
-  return isOther(coverAt(shell, before, press), cover) || hasNewOwner(target, before, now);
-}
-
 /** Whose menu is up; null for one that speaks first, which nobody expects. Only a press on him or it opens these. */
 function menuOwner(shell: Shell): number | null {
   const dialog = topDialog(shell);
@@ -102,16 +78,33 @@ function menuOwner(shell: Shell): number | null {
 }
 
 /**
- * Whether he presses a row of the menu that his last press has asked for. Who knows where it lies sets out as soon as he
- * has asked, and the answer may come while his hand is on its way. After a walk to the menu's owner it isn't certain any
- * more that he still wants it, a press beside all rows may have been for the ground, and a second one in the same place
- * was for the menu's owner, who was slow to answer.
+ * Whether the last press has asked for what lies there now: a row of a menu, or the ground that a journey leads to. One
+ * beside all rows may be for the ground behind the menu.
  */
-function isForeseen(shell: Shell, press: Press, { target }: FoundByPress): boolean {
-  const { asked, lastPress } = shell.input;
-  if (!asked || target === null || menuOwner(shell) !== asked.unit || isSamePlace(press, lastPress)) return false;
-  const sinceAsked = press.event.timeStamp - asked.at;
-  return sinceAsked >= HAND_MS && sinceAsked <= SAME_MIND_MS;
+function isAskedFor(shell: Shell, last: LastPress, target: string | null, isJourney: boolean): boolean {
+  const { asked } = shell.input;
+  if (isJourney) return asked !== null || last.found.target !== null;
+  return asked !== null && target !== null && menuOwner(shell) === asked;
+}
+
+/**
+ * Whether something else lay there when he decided to press. Who knows what he has asked for sets out at once, and it may
+ * come while his hand is on its way. Later it isn't certain any more that he still wants it, unless his pointer has
+ * waited here until he saw it. Another press in the same place was for what was slow to answer.
+ */
+function hasChangedAt(shell: Shell, press: Press, { cover, target }: FoundByPress): boolean {
+  const { lastPress, rest } = shell.input;
+  const at = press.event.timeStamp;
+  const now = surfacesNow(shell);
+  let before = surfacesBefore(shell, at);
+  if (!before) return false;
+  const isJourney = now.over === null && before.journey !== now.journey;
+  if (lastPress && !isSamePlace(press, lastPress) && isAskedFor(shell, lastPress, target, isJourney)) {
+    const sinceAsked = at - lastPress.at;
+    if (sinceAsked >= HAND_MS && sinceAsked <= SAME_MIND_MS) return false;
+    if (rest && at - rest.since >= HAND_MS) before = surfacesBefore(shell, at, FINGER_MS) ?? before;
+  }
+  return isOther(coverAt(shell, before, press), cover) || hasNewOwner(target, before, now);
 }
 
 /** Takes a press that was meant for something else, and does nothing with it. */
@@ -121,9 +114,9 @@ export function swallowUnseenPress(shell: Shell, press: Press): boolean {
   // Whoever points at something has looked up from his keys.
   input.lastTyped = null;
   const here = whatLiesAt(shell, press);
-  const isKnown = isForeseen(shell, press, here) || !hasChangedAt(shell, press, here);
+  const isNew = hasChangedAt(shell, press, here);
   input.asked = null;
-  if (!isSpentDoubleClick(shell, press, here) && isKnown) return false;
+  if (!isSpentDoubleClick(shell, press, here) && !isNew) return false;
   press.record.spent = "unseen";
   if (isPrimary(press) && here.target === null && heldPointerCanRetargetWorld(shell, press.x, press.y)) {
     input.earlyPress = press;

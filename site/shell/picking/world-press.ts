@@ -2,6 +2,7 @@
 
 import { ITEM_PAGE } from "../../engine/values.ts";
 import { gridItemAt } from "../../items/item-grid.ts";
+import { isEnemy, isWalkedTo, refOf } from "../../joined/actions/pick.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { openInventory, panelPoint } from "../items/layouts.ts";
 import { realmInput } from "../joined/action-sender.ts";
@@ -19,7 +20,7 @@ const DOWN = Object.freeze({ primary: 1, secondary: 2 });
 
 /** Records what lay under a primary press on the world, and never takes the press. */
 export function noteAim(shell: Shell, press: Press): boolean {
-  const { x, y, event, record } = press;
+  const { x, y, record } = press;
   if (!isPrimary(press) || !clientView(shell).live || openPanelAt(shell, x, y)) return false;
   const at = pointerWorldAt(shell, x, y);
   const hit = realmInput(shell).pick(x, y);
@@ -28,8 +29,7 @@ export function noteAim(shell: Shell, press: Press): boolean {
     hostile: hit?.kind === "monster" ? hit.unit.guid : 0,
     itemId: hit?.kind === "item" ? hit.unit.id : 0,
   };
-  const unit = hit?.kind === "npc" ? hit.unit.guid : hit?.kind === "object" ? hit.unit.id : null;
-  if (unit !== null) shell.input.asked = { unit, at: event.timeStamp };
+  if (hit?.kind === "npc" || hit?.kind === "object" || hit?.kind === "warp") shell.input.asked = refOf(hit).guid;
   return false;
 }
 
@@ -62,12 +62,21 @@ export function pressWorld(shell: Shell, { event, x, y, record }: Press): boolea
   return true;
 }
 
-/** A press that came too early to count does so once its player has seen the ground, if the button is still down. */
+/**
+ * A press that came too early to count leads the hero once its player has seen the ground, if the button is still down.
+ * What came to lie under it is neither taken nor entered.
+ */
 export function takeEarlyPress(shell: Shell): void {
-  const { earlyPress, pointer } = shell.input;
-  if (!earlyPress || shell.page.now() - earlyPress.event.timeStamp < HAND_MS) return;
-  shell.input.earlyPress = null;
-  if (heldPointerCanRetargetWorld(shell, pointer.x, pointer.y)) pressWorld(shell, { ...earlyPress, ...pointer });
+  const { input, page } = shell;
+  const { commands, earlyPress, pointer } = input;
+  if (!earlyPress || page.now() - earlyPress.event.timeStamp < HAND_MS) return;
+  const hit = realmInput(shell).pick(pointer.x, pointer.y);
+  if (!hit || !(isWalkedTo(hit) || isEnemy(hit)) || !heldPointerCanRetargetWorld(shell, pointer.x, pointer.y)) return;
+  input.earlyPress = null;
+  earlyPress.record.spent = "world";
+  input.worldPointerHeld = true;
+  commands.pointer(pointer.x, pointer.y, LEFT_BUTTON);
+  capturePointer(shell, earlyPress.event);
 }
 
 /** A button that went down on the world follows the pointer. */

@@ -31,8 +31,8 @@ export const newGameInput = () => ({
   earlyPress: none<Press>(),
   /** The buttons of a game that are pressed and wait for their release. */
   buttons: createButtonGestures(),
-  /** The person or object that the latest press was for, which may answer with a menu, and when that press was made. */
-  asked: none<{ readonly unit: number; readonly at: number }>(),
+  /** The person, object or exit that the latest press was for, which may answer with a menu or a journey. */
+  asked: none<number>(),
   /** The dialog that had the latest press; null for a press beside all dialogs. */
   pressedDialog: none<string>(),
 
