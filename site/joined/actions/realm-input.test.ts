@@ -324,10 +324,10 @@ test("a click waits until the server has given the skill last asked for, and is 
   input.selectSkill(40, false);
   right()(input);
   input.step(1, 0);
-  sent();
   selected.right = 40;
   input.tick();
-  assert.equal(sent(), "", "another action takes the place of the click");
+  assert.equal(input.pending, null, "he goes where he was sent last");
+  sent();
   input.selectSkill(41, false);
   right()(input);
   sent();
@@ -378,7 +378,20 @@ test("on a slow line each click still gets the skill that was chosen before it",
   choose(40);
   sent();
   input.step(1, 0);
-  assert.equal(sent(), `${choice40} 0165006400`, "he walks, and gets his skill all the same");
+  scene.monsters = [];
+  input.leftClick(200, 120);
+  assert.equal(sent(), "");
+  selected.right = 41;
+  input.tick();
+  assert.equal(sent(), `0d0100000001000000 ${choice40} 0164007800`, "he walks once he has cast it");
+
+  selected.right = 40;
+  choose(41);
+  clickOn(1);
+  choose(40);
+  sent();
+  input.cancel();
+  assert.equal(sent(), choice40, "a journey ends his orders, and he gets his skill all the same");
 });
 
 test("a click waits until the hero has the other weapons", () => {

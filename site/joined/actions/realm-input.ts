@@ -54,10 +54,11 @@ export type RealmInput = ReturnType<typeof createRealmInput>;
 /** In place of a unit type: the server sends only the quest record, and nobody is talking. */
 const QUEST_RECORD_ONLY = 6;
 const QUEST_RECORD_AT = 7;
-/** Without a hand it is a choice that is to go out, else a click with the skill of that hand. */
+/** Another skill or weapon that is to go out, or an order, which may need the skill of a hand. */
 interface Waiting {
-  readonly hand?: Hand;
-  act(view: RealmInputScene | null): unknown;
+  readonly isChoice?: boolean;
+  readonly hand?: Hand | undefined;
+  act(view: RealmInputScene | null): void;
 }
 
 const OPEN_GROUND = -1;
@@ -67,7 +68,7 @@ export function createRealmInput(options: RealmInputOptions) {
   const { scene, now } = options;
   const choices = createSkillChoices(options);
 
-  /** What the player asks for while a click waits for its skill, in order: other skills and weapons, and a last click. */
+  /** What the player asks for while a click waits for its skill, in order: other skills and weapons, and a last order. */
   let waiting: readonly Waiting[] = [];
 
   function transmit(packet: Uint8Array): boolean {
@@ -78,7 +79,7 @@ export function createRealmInput(options: RealmInputOptions) {
 
   function send(packet: Uint8Array): boolean {
     if (waiting.length === 0 || !choices.isChoice(packet)) return transmit(packet);
-    waiting = [...waiting, { act: () => transmit(packet) }];
+    waiting = [...waiting, { isChoice: true, act: () => void transmit(packet) }];
     return true;
   }
 
@@ -97,25 +98,25 @@ export function createRealmInput(options: RealmInputOptions) {
   function cancel(): void {
     const asked = waiting;
     waiting = [];
-    for (const { hand, act } of asked) if (hand === undefined) act(null);
+    for (const { isChoice, act } of asked) if (isChoice) act(null);
     hero.cancel();
   }
 
   /**
-   * Acts with the skill last asked for: now, or once the hand has it. A held button may be up again by then, and repeats
-   * itself until it is.
+   * Acts now, or once an earlier click has had its skill and the hand has the one last asked for. A held button may be up
+   * again by then, and repeats itself until it is.
    */
-  function withSkill(
-    view: RealmInputScene,
-    hand: Hand,
-    held: boolean,
-    act: (view: RealmInputScene) => boolean,
-  ): boolean {
+  function inTurn(act: (view: RealmInputScene) => boolean, view: RealmInputScene, hand?: Hand, held = false): boolean {
+    const isFree = waiting.length === 0 && (hand === undefined || !choices.isOpen(hand));
+    if (held && !isFree) return true;
     hero.cancel();
-    if (waiting.length === 0 && !choices.isOpen(hand)) return act(view);
-    if (held) return true;
-    const before = waiting.filter((one, i) => i === 0 || one.hand === undefined);
-    waiting = [...before, { hand, act: (current) => current && act(current) }];
+    if (isFree) return act(view);
+    const before = waiting.filter(({ isChoice }, i) => i === 0 || isChoice);
+    const order = (current: RealmInputScene | null) => {
+      hero.cancel();
+      if (current) act(current);
+    };
+    waiting = [...before, { hand, act: order }];
     return true;
   }
 
@@ -154,21 +155,16 @@ export function createRealmInput(options: RealmInputOptions) {
     if (!hit) return false;
     // A held button repeats attacks and walks, but no pick-up, talk or use.
     if (held && !stand && !isEnemy(hit) && hit.kind !== "ground") return hit;
-    if (held && waiting.length > 0) return hit;
 
     const point = view.pointerWorld(px, py);
-    if (isEnemy(hit)) {
-      return (
-        withSkill(view, HAND.left, held, (current) =>
-          hero.attack(current, HAND.left, hit, held, stand ? point : null),
-        ) && hit
-      );
-    }
-    if (stand) return withSkill(view, HAND.left, held, () => hero.skillAt(HAND.left, point, held)) && hit;
-    cancel();
-    if (isWalkedTo(hit)) return hero.walkTo(view, point) && hit;
-    if (hit.kind === "player" || hit.kind === "corpse") return hero.clickPlayer(view, hit.unit.guid) && hit;
-    return hero.interactWith(view, hit) && hit;
+    const act = (current: RealmInputScene): boolean => {
+      if (isEnemy(hit)) return hero.attack(current, HAND.left, hit, held, stand ? point : null);
+      if (stand) return hero.skillAt(HAND.left, point, held);
+      if (isWalkedTo(hit)) return hero.walkTo(current, point);
+      if (hit.kind === "player" || hit.kind === "corpse") return hero.clickPlayer(current, hit.unit.guid);
+      return hero.interactWith(current, hit);
+    };
+    return inTurn(act, view, stand || isEnemy(hit) ? HAND.left : undefined, held) && hit;
   }
 
   function rightClick(px: number, py: number, click: ClickOptions = {}): ClickResult {
@@ -177,7 +173,6 @@ export function createRealmInput(options: RealmInputOptions) {
     const view = scene();
     if (!view) return null;
     const hit = pickAt(view, px, py);
-    if (held && waiting.length > 0) return hit;
     const point = view.pointerWorld(px, py);
     const target = isSkillTarget(hit) ? hit : null;
     if (target && !held) rightLock = refOf(target);
@@ -192,7 +187,7 @@ export function createRealmInput(options: RealmInputOptions) {
       const chased = rightLock && findUnit(current, rightLock);
       return chased ? hero.attack(current, HAND.right, chased, held, null) : hero.walkTo(current, point);
     };
-    return withSkill(view, HAND.right, held, act) && hit;
+    return inTurn(act, view, HAND.right, held) && hit;
   }
 
   /** The server's reply to a talk. Returns null when it carries only the quest record. */
@@ -249,15 +244,13 @@ export function createRealmInput(options: RealmInputOptions) {
     step(dx: number, dy: number): boolean | null {
       const view = scene();
       if (!view) return null;
-      cancel();
-      return hero.walkTo(view, { x: view.player.x + dx, y: view.player.y + dy });
+      return inTurn((current) => hero.walkTo(current, { x: current.player.x + dx, y: current.player.y + dy }), view);
     },
     interactNearest(): boolean | null {
       const view = scene();
       if (!view) return null;
-      cancel();
       const target = nearestInteractive(view);
-      return target !== undefined && hero.interactWith(view, target);
+      return target !== undefined && inTurn((current) => hero.interactWith(current, target), view);
     },
     useItem(item: number): boolean {
       const player = scene()?.player;
@@ -266,9 +259,9 @@ export function createRealmInput(options: RealmInputOptions) {
     /** Like a left click on that ground item. */
     pickUp(item: number): boolean {
       const view = scene();
-      cancel();
       const target = view && findUnit(view, { type: UNIT_TYPE.item, guid: item });
-      return view !== null && target !== null && mayMoveItem() && hero.interactWith(view, target);
+      if (!target || !mayMoveItem()) return false;
+      return inTurn((current) => hero.interactWith(current, target), view);
     },
     heroDied(): void {
       cancel();
