@@ -89,7 +89,7 @@ export function moveTo(client: ClientState, point: Xy, isSetToRun: boolean): num
   // A held button repeats its command; the current walk continues.
   if (goal && client.isSetToRun === isSetToRun && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
   const way = (pace: number) => setOut(client.staticData.ground, hero.at, point, pace);
-  return setOff(client, hero, isSetToRun, way, isLed ? point : null);
+  return setOff(client, hero, isSetToRun, way, isLed ? standingAt(point) : null);
 }
 
 interface Goal {

@@ -125,6 +125,11 @@ test("a hero whom a resting pointer leads against a wall goes one way around it,
   const everyPollOfAStick = 7;
   lead(14, -5, 60, everyPollOfAStick);
   assert.ok(hero.at.x > corner.x, "he doesn't leave for the room behind the wall, which is a long way off");
+  const field = server.game.ground.levels.get(FIELD)!;
+  travel(server.game, player.hero, field, { x: field.x + 67.5, y: field.y + 192.5 });
+  run(server, [player], 2);
+  lead(-6, -0.4, 70, everyPollOfAStick);
+  assert.ok(hero.at.x < field.x + 60, "but he passes a rock");
   run(server, [player], 100);
   assert.deepEqual(...(places(player) as [unknown, unknown]));
 });
