@@ -59,13 +59,10 @@ for (const [what, engine] of Object.entries(ENGINES)) {
         done,
         { east, ground: ITEM_MODE.ground },
       );
-    // The first blows are silent when their files come too late.
-    if (engine === FULLER_ENGINE) await fightUntil(hearsEngineList);
     await fightUntil(
       (shell, { ground }) =>
         window.Module!._q9_session_player_stat!(13, 0) > 0 && shell.snapshot!.items.some(({ mode }) => mode === ground),
     );
-    if (engine !== FULLER_ENGINE) assert.ok(!(await page.evaluate(hearsEngineList)));
     await clickUntil(
       page,
       (shell, { ground }) => shell.snapshot!.items.filter(({ mode }) => mode === ground),
@@ -74,6 +71,9 @@ for (const [what, engine] of Object.entries(ENGINES)) {
         shell.snapshot!.items.filter(({ mode }) => mode !== ground).length > items.length,
       { ...atStart, ground: ITEM_MODE.ground },
     );
+    // The first blows are silent when their files come too late. He fights on until one is heard, which may lead him far away.
+    if (engine === FULLER_ENGINE) await fightUntil(hearsEngineList);
+    else assert.ok(!(await page.evaluate(hearsEngineList)));
 
     // The open menu stops the game, so that nothing changes between this look and the save.
     await page.keyboard.press("Escape");
