@@ -28,7 +28,7 @@ const FACES: readonly Face[] = [
   { name: "font8", capitals: 7, small: 6, above: 3, below: 2, pitch: 12, weight: "bold", narrow: 0.85 },
   { name: "font16", capitals: 10, small: 8, above: 4, below: 1, pitch: 15, weight: "strong", narrow: 0.85 },
   { name: "font24", capitals: 14, small: 11, above: 5, below: 3, pitch: 19, weight: "medium", narrow: 0.9 },
-  { name: "font30", capitals: 18, small: 14, above: 7, below: 5, pitch: 30, weight: "medium", narrow: 0.92 },
+  { name: "font30", capitals: 18, small: 14, above: 7, below: 5, pitch: 30, weight: "strong", narrow: 0.92 },
   { name: "font42", capitals: 28, small: 22, above: 8, below: 6, pitch: 42, weight: "medium", narrow: 0.95 },
   { name: "fontformal10", capitals: 11, small: 9, above: 4, below: 3, pitch: 19, weight: "strong", narrow: 0.95 },
   { name: "fontformal11", capitals: 11, small: 8, above: 4, below: 3, pitch: 18, weight: "strong", narrow: 0.85 },
