@@ -9,7 +9,7 @@ import { LOCAL_ACTION, UNIT_TYPE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { standingAt, subtileOf } from "../map/paths.ts";
-import { approach, setOut, type Walk } from "../map/walking.ts";
+import { approach, atPace, setOut, type Walk } from "../map/walking.ts";
 import { HANDS, heroPace, VOICE } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import { HARMFUL, isStrike, manaCost, opensPortal, withWeapon, worksByItself } from "../rules/skills.ts";
@@ -64,20 +64,22 @@ function setOff(
   client: ClientState,
   hero: Player,
   isSetToRun: boolean,
-  way: (pace: number) => Walk | null,
+  findWay: () => Walk | null,
   ledTo: Xy | null = null,
 ): number {
-  if (client.tick >= client.busyUntil) {
-    const next = way(heroPace(isSetToRun));
+  // A busy hero looks for his way once he is free.
+  const way = client.tick < client.busyUntil ? undefined : findWay();
+  if (way !== undefined) {
     // A hero who is already as near as he can get stops, unless he is being led around a wall. There he keeps to his side
     // of it: the goal moves with him, and he would turn back at each step.
-    const goesOn = next ? ledTo && turnsBack(hero, next, ledTo) : ledTo || !hero.walk;
+    const goesOn = way ? ledTo && turnsBack(hero, way, ledTo) : ledTo || !hero.walk;
     if (goesOn) return ACTION_RESULT.refused;
   }
   return inTurn(client, () => {
     client.isSetToRun = isSetToRun;
     hero.runs = runsNow(client, hero);
-    walk(client, hero, way(heroPace(hero.runs)));
+    const next = way === undefined ? findWay() : way;
+    walk(client, hero, next && atPace(next, heroPace(hero.runs)));
   });
 }
 
@@ -88,8 +90,8 @@ export function moveTo(client: ClientState, point: Xy, isSetToRun: boolean): num
   const isLed = isLedOn(client, hero, point);
   // A held button repeats its command; the current walk continues.
   if (goal && client.isSetToRun === isSetToRun && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
-  const way = (pace: number) => setOut(client.staticData.ground, hero.at, point, pace);
-  return setOff(client, hero, isSetToRun, way, isLed ? standingAt(point) : null);
+  const findWay = () => setOut(client.staticData.ground, hero.at, point, heroPace(isSetToRun));
+  return setOff(client, hero, isSetToRun, findWay, isLed ? standingAt(point) : null);
 }
 
 interface Goal {
@@ -113,8 +115,8 @@ export function moveToUnit(client: ClientState, unit: Named, isSetToRun: boolean
   const hero = able(client);
   if (!goal) return ACTION_RESULT.unknown;
   if (!hero) return ACTION_RESULT.refused;
-  const started = setOff(client, hero, isSetToRun, (pace) =>
-    approach(client.staticData.ground, hero.at, goal.at, approachTo(goal.reach), pace),
+  const started = setOff(client, hero, isSetToRun, () =>
+    approach(client.staticData.ground, hero.at, goal.at, approachTo(goal.reach), heroPace(isSetToRun)),
   );
   // A moving target may be a step further on at the server.
   if (started && (unit.type === UNIT_TYPE.player || unit.type === UNIT_TYPE.monster))

@@ -137,13 +137,19 @@ test("a sale's gold that the purse can't hold lies on the ground, and only what 
   assert.deepEqual([worn.bits.durability > 1, carried.bits.durability > 1, away.bits.durability], [true, true, 1]);
 });
 
-test("a ground full of gold keeps the items that lay there before", () => {
+/** A hero with gold, who has laid a ring on the ground. */
+function besideHisRing() {
   const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const ring = give(server, player, "rng");
   player.send("fromGrid", { item: ring.guid });
   player.send("dropCursor", { item: ring.guid });
   player.hero.stats.set(STAT.gold, 1000);
+  return { server, player, ring };
+}
+
+test("a ground full of gold keeps the items that lay there before", () => {
+  const { server, player, ring } = besideHisRing();
   for (let i = 0; i < LOOT.mostOnGround + 5; i++) {
     if (i % 20 === 0) server.tick();
     assert.equal(player.send("dropGold", { hero: player.hero.guid, amount: 1 }), 1);
@@ -153,12 +159,7 @@ test("a ground full of gold keeps the items that lay there before", () => {
 });
 
 test("what heroes lay down outlasts the loot of any number of monsters", () => {
-  const server = sampleServer(data);
-  const player = newPlayer(server, "Tova");
-  const ring = give(server, player, "rng");
-  player.send("fromGrid", { item: ring.guid });
-  player.send("dropCursor", { item: ring.guid });
-  player.hero.stats.set(STAT.gold, 1000);
+  const { server, player } = besideHisRing();
   player.send("dropGold", { hero: player.hero.guid, amount: 1000 });
   const items = () => [...server.game.units.values()].filter((unit) => unit.kind === "item");
   const laid = items();

@@ -54,6 +54,7 @@ export type RealmInput = ReturnType<typeof createRealmInput>;
 /** In place of a unit type: the server sends only the quest record, and nobody is talking. */
 const QUEST_RECORD_ONLY = 6;
 const QUEST_RECORD_AT = 7;
+
 /** Another skill or weapon that is to go out, or an order, which may need the skill of a hand. */
 interface Waiting {
   readonly isChoice?: boolean;
