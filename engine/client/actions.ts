@@ -44,8 +44,8 @@ function inTurn(client: ClientState, order: () => void): number {
 /** By then another order is another press. A controller's stick gives one every quarter of a second. */
 const LEAD_TICKS = 8;
 
-/** Whether a held button whose pointer rests leads the hero on. */
-function isLedOn(client: ClientState, { at }: Player, point: Xy): boolean {
+/** Notes where the pointer leads the hero. Returns whether it rests there, as that of a held button may. */
+function followPointer(client: ClientState, { at }: Player, point: Xy): boolean {
   const { lead, tick } = client;
   const [x, y] = [point.x - at.x, point.y - at.y];
   // The goal is a whole subtile.
@@ -68,17 +68,16 @@ function setOff(
   ledTo: Xy | null = null,
 ): number {
   // A busy hero looks for his way once he is free.
-  const way = client.tick < client.busyUntil ? undefined : findWay();
-  if (way !== undefined) {
-    // A hero who is already as near as he can get stops, unless he is being led around a wall. There he keeps to his side
-    // of it: the goal moves with him, and he would turn back at each step.
-    const goesOn = way ? ledTo && turnsBack(hero, way, ledTo) : ledTo || !hero.walk;
-    if (goesOn) return ACTION_RESULT.refused;
-  }
+  const isFree = client.tick >= client.busyUntil;
+  const way = isFree ? findWay() : null;
+  // A hero who is already as near as he can get stops, unless he is being led around a wall. There he keeps to his side of
+  // it: the goal moves with him, and he would turn back at each step.
+  const goesOnAsBefore = way ? ledTo && turnsBack(hero, way, ledTo) : ledTo || !hero.walk;
+  if (isFree && goesOnAsBefore) return ACTION_RESULT.refused;
   return inTurn(client, () => {
     client.isSetToRun = isSetToRun;
     hero.runs = runsNow(client, hero);
-    const next = way === undefined ? findWay() : way;
+    const next = isFree ? way : findWay();
     walk(client, hero, next && atPace(next, heroPace(hero.runs)));
   });
 }
@@ -87,7 +86,7 @@ export function moveTo(client: ClientState, point: Xy, isSetToRun: boolean): num
   const hero = able(client);
   if (!hero) return ACTION_RESULT.refused;
   const goal = hero.walk?.corners.at(-1);
-  const isLed = isLedOn(client, hero, point);
+  const isLed = followPointer(client, hero, point);
   // A held button repeats its command; the current walk continues.
   if (goal && client.isSetToRun === isSetToRun && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
   const findWay = () => setOut(client.staticData.ground, hero.at, point, heroPace(isSetToRun));
