@@ -1,6 +1,7 @@
 /** Brings the joined game's scene up once its world has arrived, and rebuilds it when the map changes. */
 
 import { forgetOtherPaintings } from "../../drawing/widebg.ts";
+import type { RealmWorldState } from "../../engine/records/joined-game.ts";
 import { engineLacksFile } from "../../files/mpq-assets.ts";
 import { realmAreaLevel } from "../../joined/area-audio.ts";
 import { errorMessage, errorStack } from "../../lib/errors.ts";
@@ -36,46 +37,56 @@ const NEW_GROUND = "new ground";
 
 /** Call after each delivery and client frame; does nothing while the scene is up to date or its world is incomplete. */
 export function syncRealmScene(shell: Shell): void {
-  const { joined, connection } = shell;
-  if (!isConnected(shell) || !joined.realmPlayerView?.active || joined.realmSceneFailed) return;
-  const world = protocolOf(shell)?.q9gsClientWorldState();
-  if (!world?.hasLoadAct || !world.hasMapReveal) return;
-  if (joined.realmSceneActive && world.mapRevision === joined.realmSceneRevision) return;
-  if (joined.unseen.has(NEW_GROUND)) return;
-  // Behind the loading screen no picture can stand still. Then the scene comes up at once: in a quiet town, the server's
-  // next packet can be ten seconds away.
-  const level = realmAreaLevel(joined.realmPlayerView, world);
-  if (joined.realmReloading && !levelAhead(shell, level, () => syncRealmScene(shell)).isRead) return;
-  if (!world.loadCompleteEvent) return;
-  if (!canShowScene(shell)) return;
-
-  const wasUp = joined.realmSceneActive;
-  const hasJumped = wasUp && !hasGroundNear(joined.realmSceneTiles, joined.realmPlayerView);
+  const due = dueWorld(shell);
+  if (!due) return;
   try {
-    connection.realmChromeError = buildMissingChrome(shell);
-    const ground = layGround(shell, world.act);
-    const isUnread = unreadGround(ground).length > 0;
-    const staysUp = wasUp && !hasJumped && warmsUp(shell);
-    if (ground.lacksFile || (isUnread && staysUp)) return void awaitGround(shell, world.act);
-    // On a journey, a server may hide the old rooms, reveal new ones and place the hero one after the other.
-    if (ground.files && !hasGroundNear(ground.tiles, joined.realmPlayerView)) return;
-    showGround(shell, ground, world.act);
-    joined.realmSceneRevision = world.mapRevision;
-    joined.realmSceneActive = true;
-    joined.levelAhead = null;
-    // The game needn't wait any more for pictures of what he has left behind.
-    if (hasJumped) joined.unseen.clear();
-    refreshRealmView(shell);
-    // Some servers send the quest record, which the waypoint menu needs too, only when they are asked.
-    if (!wasUp && !joined.realmReads?.questWords) realmInput(shell).questLogOpened();
-    shell.game.motion = {};
-    // Building it took its time. Taken for starved, the frame loop would draw the next frame at once, and whole.
-    shell.loop.rafAt = shell.page.now();
-    if (!wasUp || (hasJumped && isUnread)) void arrive(shell);
-    shell.links.redraw();
+    renewScene(shell, due.world, due.hero);
   } catch (error) {
     failScene(shell, error);
   }
+}
+
+/** The world that the scene is to show next, once all of it has come. */
+function dueWorld(shell: Shell) {
+  const { joined } = shell;
+  const { realmPlayerView: hero } = joined;
+  if (!isConnected(shell) || !hero?.active || joined.realmSceneFailed) return null;
+  const world = protocolOf(shell)?.q9gsClientWorldState();
+  if (!world?.hasLoadAct || !world.hasMapReveal) return null;
+  if (joined.realmSceneActive && world.mapRevision === joined.realmSceneRevision) return null;
+  if (joined.unseen.has(NEW_GROUND)) return null;
+  // Behind the loading screen no picture can stand still. Then the scene comes up at once: in a quiet town, the server's
+  // next packet can be ten seconds away.
+  const level = realmAreaLevel(hero, world);
+  if (joined.realmReloading && !levelAhead(shell, level, () => syncRealmScene(shell)).isRead) return null;
+  return world.loadCompleteEvent && canShowScene(shell) ? { world, hero } : null;
+}
+
+function renewScene(shell: Shell, { act, mapRevision }: RealmWorldState, hero: Xy): void {
+  const { joined, connection } = shell;
+  const wasUp = joined.realmSceneActive;
+  const hasJumped = wasUp && !hasGroundNear(joined.realmSceneTiles, hero);
+  connection.realmChromeError = buildMissingChrome(shell);
+  const ground = layGround(shell, act);
+  const isUnread = unreadGround(ground).length > 0;
+  const staysUp = wasUp && !hasJumped && warmsUp(shell);
+  if (ground.lacksFile || (isUnread && staysUp)) return void awaitGround(shell, act);
+  // On a journey, a server may hide the old rooms, reveal new ones and place the hero one after the other.
+  if (ground.files && !hasGroundNear(ground.tiles, hero)) return;
+  showGround(shell, ground, act);
+  joined.realmSceneRevision = mapRevision;
+  joined.realmSceneActive = true;
+  joined.levelAhead = null;
+  // The game needn't wait any more for pictures of what he has left behind.
+  if (hasJumped) joined.unseen.clear();
+  refreshRealmView(shell);
+  // Some servers send the quest record, which the waypoint menu needs too, only when they are asked.
+  if (!wasUp && !joined.realmReads?.questWords) realmInput(shell).questLogOpened();
+  shell.game.motion = {};
+  // Building it took its time. Taken for starved, the frame loop would draw the next frame at once, and whole.
+  shell.loop.rafAt = shell.page.now();
+  if (!wasUp || (hasJumped && isUnread)) void arrive(shell);
+  shell.links.redraw();
 }
 
 /** Without this export a joined game is drawn as one that isn't joined. */
