@@ -189,6 +189,24 @@ export async function renewUnanswered(): Promise<void> {
   await answer?.body?.cancel();
 }
 
+/** What has come: the range, the whole file from a host that ignores ranges, a notice in its place, or none of it. */
+function kindOf(source: RangeSource, response: Response): "range" | "whole" | "notice" | "failure" {
+  const { status, headers } = response;
+  if (isNotice(source, response)) return "notice";
+  if (status === 206 || (status === 200 && headers.get(RANGE_ADDRESSES)?.includes("/"))) return "range";
+  return status === 200 ? "whole" : "failure";
+}
+
+/** One download of the whole file serves all its ranges; the browser keeps a large blob on disk. */
+async function keepWhole(source: RangeSource, response: Response, onProgress: (bytes: number) => void): Promise<Blob> {
+  if (source.whole) await response.body?.cancel();
+  source.whole ??= readWhole(response, source.size, onProgress).catch((error) => {
+    delete source.whole;
+    throw error;
+  });
+  return source.whole;
+}
+
 /**
  * Fills `into` with the source's bytes from `start` on, and reports each piece as it arrives. While it `mustRest`, it
  * leaves the line to others, and then goes on where it stopped.
@@ -216,20 +234,18 @@ export async function readRange(
     const abort = () => timeout.abort();
     const timer = setTimeout(abort, REQUEST_MS);
     const asked: UnderWay = { file: from, from: start + filled, heard: performance.now(), abort };
+    status = 0;
     try {
       if (source.whole) return await readBlob(await source.whole, start, into);
       const end = Math.min(into.length, filled + longest);
-      const range = [start, start + filled, start + end - 1];
       underWay.add(asked);
-      const response = await request(source, from, range, timeout.signal);
-      status = response.status;
-      if (isNotice(source, response)) {
+      const response = await request(source, from, [start, start + filled, start + end - 1], timeout.signal);
+      const kind = kindOf(source, response);
+      if (kind === "notice") {
         await response.body?.cancel();
-        status = 0;
         continue;
       }
-      const isRange = status === 206 || (status === 200 && response.headers.get(RANGE_ADDRESSES)?.includes("/"));
-      if (status === 200 && !isRange && !ignoresRange) {
+      if (kind === "whole" && !ignoresRange) {
         // A proxy may have cut the address, or the browser asked for a piece of an older file and has dropped that now.
         if (source.addresses === "host") source.addresses = "nobody";
         ignoresRange = true;
@@ -242,32 +258,25 @@ export async function readRange(
         return { status: CHANGED };
       }
       source.addresses ??= whoHandlesAddresses(response);
-      if (status === 200 && !isRange) {
+      if (kind === "whole") {
         clearTimeout(timer);
         underWay.delete(asked);
-        // One download of the whole file serves all its ranges; the browser keeps a large blob on disk.
-        if (source.whole) await response.body?.cancel();
-        source.whole ??= readWhole(response, source.size, onProgress).catch((error) => {
-          delete source.whole;
-          throw error;
-        });
-        return await readBlob(await source.whole, start, into);
+        return await readBlob(await keepWhole(source, response, onProgress), start, into);
       }
-      if (isRange) {
-        const note = (bytes: number) => {
-          asked.heard = performance.now();
-          onProgress(bytes);
-        };
-        const came = await readBody(response.body, into.subarray(filled, end), note, mustRest);
-        filled += came;
-        if (filled === into.length) return undefined;
-        if (came > 0) vain = 0;
-        status = 0;
-      } else if (!passing(status)) {
+      if (kind === "failure") {
+        status = response.status;
+        if (passing(status)) continue;
         return { status };
       }
+      const note = (bytes: number) => {
+        asked.heard = performance.now();
+        onProgress(bytes);
+      };
+      const came = await readBody(response.body, into.subarray(filled, end), note, mustRest);
+      filled += came;
+      if (filled === into.length) return undefined;
+      if (came > 0) vain = 0;
     } catch {
-      status = 0;
       longest = RETRY_BYTES;
     } finally {
       clearTimeout(timer);
