@@ -5,7 +5,7 @@
 
 import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
-import { LOCAL_ACTION, UNIT_TYPE } from "../../site/engine/values.ts";
+import { ACTION_RESULT, LOCAL_ACTION, SKILL_PLAN, UNIT_TYPE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { standingAt, subtileOf } from "../map/paths.ts";
@@ -21,8 +21,6 @@ import { isSpell, useSkill } from "./skills.ts";
 import { announce, type ClientState, type Monster, type Named, type Player } from "./state.ts";
 import { moverOf } from "./unit-handlers.ts";
 
-export const ACTION_RESULT = Object.freeze({ started: 1, refused: 0, unknown: -1 });
-export const PLAN = Object.freeze({ walkFirst: 0, now: 1, walkThere: 2 });
 const MOST_SENDS = 32;
 
 const stat = (client: ClientState, id: number) => client.stats.get(id) ?? 0;
@@ -133,10 +131,11 @@ function inHand(client: ClientState, left: boolean): SkillRow | undefined {
 /** Decides what a click with the selected skill does, on a unit or on the ground. */
 export function planOf(client: ClientState, left: boolean, unit: Named | null): number {
   const skill = inHand(client, left);
-  if (!skill || !client.hero || !isStrike(skill)) return PLAN.now;
-  if (!unit) return PLAN.walkThere;
+  if (!skill || !client.hero || !isStrike(skill)) return SKILL_PLAN.now;
+  if (!unit) return SKILL_PLAN.walk;
   const target = moverOf(client, unit);
-  return target && chebyshev(subtileOf(target.at), subtileOf(client.hero.at)) > REACH.other ? PLAN.walkFirst : PLAN.now;
+  const isFar = target && chebyshev(subtileOf(target.at), subtileOf(client.hero.at)) > REACH.other;
+  return isFar ? SKILL_PLAN.approach : SKILL_PLAN.now;
 }
 
 /** The page gives the order of a held button anew at each tick. One that comes too early would outlive the button. */
@@ -209,7 +208,7 @@ const inReach = ({ hero }: ClientState, { at }: Player) =>
 /** Whether a click on another player would act at once: a blow waits until the hero stands before an enemy. */
 const isReady = (client: ClientState, target: Player): boolean =>
   mayHurt(client, target)
-    ? planOf(client, true, { type: UNIT_TYPE.player, guid: target.guid }) !== PLAN.walkFirst
+    ? planOf(client, true, { type: UNIT_TYPE.player, guid: target.guid }) !== SKILL_PLAN.approach
     : inReach(client, target);
 
 /** Attacks an enemy, asks anybody else for a trade, and loots a corpse. */

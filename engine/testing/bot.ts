@@ -6,9 +6,9 @@
 import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
 import { isTownLevel } from "../../site/engine/towns.ts";
-import { ITEM_MODE, ITEM_PAGE, OBJECT_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { ACTION_RESULT, ITEM_MODE, ITEM_PAGE, OBJECT_MODE, PLAYER_MODE, SKILL_PLAN } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
-import { ACTION_RESULT, isIdle, moveTo, moveToUnit, PLAN, planOf, skillOnUnit } from "../client/actions.ts";
+import { isIdle, moveTo, moveToUnit, planOf, skillOnUnit } from "../client/actions.ts";
 import { isClear, subtileOf } from "../map/paths.ts";
 import { QUEST } from "../rules/house-rules.ts";
 import { isAliveMonster, isEnemy } from "../server/combat/combat.ts";
@@ -131,7 +131,7 @@ const fight: Habit = (bot) => {
   if (!foe) return false;
   const unit = unitIdFields(foe);
   for (const left of [false, true]) {
-    if (planOf(client, left, unit) === PLAN.walkFirst) continue;
+    if (planOf(client, left, unit) === SKILL_PLAN.approach) continue;
     if (!left && hero.selected.right === ATTACK) continue;
     if (skillOnUnit(client, left, unit) !== ACTION_RESULT.started) continue;
     player.send(left ? "leftSkillOnUnit" : "rightSkillOnUnit", unit);

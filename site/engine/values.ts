@@ -76,6 +76,19 @@ export const MONSTER_MODE = Object.freeze({
 /** A skill that the hero has just begun to use, as `q9_client_take_local_action` reports it. */
 export const LOCAL_ACTION = Object.freeze({ onGround: 2, onUnit: 7 });
 
+/** What the engine's client returns when the hero is to begin something. */
+export const ACTION_RESULT = Object.freeze({ started: 1, refused: 0, unknown: -1 });
+
+/** What the engine's client plans for a click with a hand's skill. */
+export const SKILL_PLAN = Object.freeze({
+  unknown: -1,
+  /** A melee skill on a unit out of range: walk there, then use it. */
+  approach: 0,
+  now: 1,
+  /** A melee skill on open ground: only walk. */
+  walk: 2,
+});
+
 export const OBJECT_MODE = Object.freeze({ NU: 0, OP: 1, ON: 2, S1: 3, S2: 4, S3: 5, S4: 6, S5: 7 });
 
 export const MONSTER_TYPE_FLAG = Object.freeze({ superUnique: 0x02, champion: 0x04, unique: 0x08, minion: 0x10 });

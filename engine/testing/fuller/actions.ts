@@ -1,16 +1,8 @@
 /** The hero's waiting action as the engine's own: it walks him to the unit, follows it, and acts once he is in reach. */
 import { CLIENT_PACKETS } from "../../../site/engine/packets/client-packets.ts";
+import { ACTION_RESULT, SKILL_PLAN } from "../../../site/engine/values.ts";
 import { chebyshev } from "../../../site/lib/numbers.ts";
-import {
-  ACTION_RESULT,
-  goalOf,
-  isIdle,
-  moveToUnit,
-  PLAN,
-  planOf,
-  skillOnUnit,
-  startUse,
-} from "../../client/actions.ts";
+import { goalOf, isIdle, moveToUnit, planOf, skillOnUnit, startUse } from "../../client/actions.ts";
 import type { Export, Exports, Family } from "../../exports/exports.ts";
 import { joinedActionExports } from "../../exports/joined/joined-actions.ts";
 import { subtileOf } from "../../map/paths.ts";
@@ -40,7 +32,7 @@ export const actionExports: Family = (engine) => {
   const isReady = (action: Waiting): boolean =>
     action.op === interact.opcode
       ? isInReach(action) === 1
-      : planOf(joined.client, action.op === leftSkillOnUnit.opcode, action) !== PLAN.walkFirst;
+      : planOf(joined.client, action.op === leftSkillOnUnit.opcode, action) !== SKILL_PLAN.approach;
 
   function act(action: Waiting): number {
     waiting = null;

@@ -8,21 +8,16 @@ import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { LocalSend } from "../../engine/records/joined-units.ts";
-import { OBJECT_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import { ACTION_RESULT, OBJECT_MODE, SKILL_PLAN, UNIT_TYPE } from "../../engine/values.ts";
 import { chebyshev, clamp } from "../../lib/numbers.ts";
 import type { Xy } from "../../lib/scene.ts";
 import { packets } from "../packets.ts";
 import type { Emit } from "../send-gate.ts";
 import type { RealmInputScene } from "./input-scene.ts";
 import { findUnit, refOf, type UnitPick, type UnitRef } from "./pick.ts";
-import { SKILL_PLAN } from "./world-click-dispatch.ts";
 
 export const HAND = Object.freeze({ left: 0, right: 1 } as const);
 export type Hand = (typeof HAND)[keyof typeof HAND];
-
-/** What a local start returns, besides 1 for started. */
-const REFUSED = 0;
-const NO_ANSWER = -1;
 
 /** The rules of the engine's client. Where one is missing, the page's own rule applies. */
 export interface EngineHooks {
@@ -116,9 +111,9 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
   const { takeSends } = hooks;
   let pending: PendingAction | null = null;
 
-  function started(result = NO_ANSWER): boolean {
+  function started(result: number = ACTION_RESULT.unknown): boolean {
     onStart(result);
-    return result !== REFUSED;
+    return result !== ACTION_RESULT.refused;
   }
 
   function walkTo({ run }: RealmInputScene, point: Xy): boolean {
@@ -195,15 +190,15 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
     const { type, guid, hand } = action;
     const kind = hand === undefined ? USE : SKILL_OPCODE[hand];
     const queued = takeSends && hooks.queueUnit?.(kind, type, guid, scene.run);
-    if (queued !== undefined && queued > NO_ANSWER) {
+    if (queued !== undefined && queued > ACTION_RESULT.unknown) {
       // The engine keeps the action from here on, and walks even when the send gate drops the packet.
       pending = null;
       const walks = started(queued);
       return flush(scene) || walks;
     }
-    const toUnit = hooks.approachUnit?.(type, guid, scene.run) ?? NO_ANSWER;
+    const toUnit = hooks.approachUnit?.(type, guid, scene.run) ?? ACTION_RESULT.unknown;
     // The client has no unit for a ground item, so the walk goes to its position.
-    const result = toUnit === NO_ANSWER ? hooks.move?.(...clamped(place), scene.run) : toUnit;
+    const result = toUnit === ACTION_RESULT.unknown ? hooks.move?.(...clamped(place), scene.run) : toUnit;
     return started(result) && sendApproach(action, scene.run);
   }
 
@@ -212,7 +207,7 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
 
   function inReach(scene: RealmInputScene, action: PendingAction, place: Xy): boolean {
     if (action.hand !== undefined) return !mustApproach(action.hand, action);
-    const reach = hooks.reach?.(action.type, action.guid) ?? NO_ANSWER;
+    const reach = hooks.reach?.(action.type, action.guid);
     if (reach === 0 || reach === 1) return reach === 1;
     return chebyshev(place, scene.player) <= (REACH[action.type] ?? DEFAULT_REACH);
   }

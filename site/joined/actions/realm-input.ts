@@ -1,6 +1,6 @@
 /** The action sender of a joined game: turns clicks, keys and the panels' requests into packets for the server. */
 import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
-import { UNIT_TYPE } from "../../engine/values.ts";
+import { SKILL_PLAN, UNIT_TYPE } from "../../engine/values.ts";
 import { viewOf } from "../../lib/record.ts";
 import { createBeltAndHotkeys } from "../belt-and-hotkeys.ts";
 import { packets } from "../packets.ts";
@@ -24,7 +24,7 @@ import {
   type UnitRef,
 } from "./pick.ts";
 import { createSkillChoices, type SkillChoiceOptions } from "./skill-choice.ts";
-import { rightGroundWalks, SKILL_PLAN } from "./world-click-dispatch.ts";
+import { rightGroundWalks } from "./world-click-dispatch.ts";
 
 export interface RealmInputOptions extends HeroActionOptions, SkillChoiceOptions, Omit<SendPathOptions, "playerMode"> {
   /** Null while no joined game is on screen. */

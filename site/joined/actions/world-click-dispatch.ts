@@ -1,14 +1,5 @@
 /** Small rules for what a click in the world does, shared by the engine's session and a joined game. */
-
-/** What the engine plans for a click with a hand's skill. */
-export const SKILL_PLAN = Object.freeze({
-  unknown: -1,
-  /** A melee skill on a unit out of range: walk there, then use it. */
-  approach: 0,
-  now: 1,
-  /** A melee skill on open ground: only walk. */
-  walk: 2,
-});
+import { SKILL_PLAN } from "../../engine/values.ts";
 
 /**
  * What a held left button repeats. "pickup" repeats nothing: one click picks one item. The page doesn't call it: its rule
