@@ -1,5 +1,5 @@
 /** Handlers of the packets that the page presents: text lines, sounds, windows and films. */
-import { STAT, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
+import { AIM_KIND, STAT, WINDOW_CODE } from "../../site/engine/packets/server-packets.ts";
 import { SESSION_EVENT } from "../../site/engine/records/joined-game.ts";
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
@@ -12,7 +12,6 @@ import { moverOf } from "./unit-handlers.ts";
 
 const MOST_EVENTS = 256;
 const MOST_FILMS = 8;
-const ARMED = 0;
 const NO_EVENT: SessionEvent = { op: 0, a: 0, b: 0, c: 0, d: 0, text: "" };
 
 const tell = (client: ClientState, event: Partial<SessionEvent>) =>
@@ -42,8 +41,8 @@ export const EVENT_HANDLERS = {
   overheadTextEnds: (client, { type, guid }) => tell(client, { op: SESSION_EVENT.overheadTextEnds, a: type, b: guid }),
 
   aimItem(client, { kind, guid }) {
-    client.aim = kind === ARMED ? { guid, kind } : null;
-    tell(client, { op: SESSION_EVENT.itemTakenUp, d: Number(kind === ARMED) });
+    client.aim = kind === AIM_KIND.armed ? { guid, kind } : null;
+    tell(client, { op: SESSION_EVENT.itemTakenUp, d: Number(kind === AIM_KIND.armed) });
   },
   eventLine(client, line) {
     const text = eventText(client, line);

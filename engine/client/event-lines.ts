@@ -6,6 +6,7 @@ import {
   RELATION_NOTICE,
   readOther,
   type SERVER_PACKETS,
+  SLAIN_BY,
 } from "../../site/engine/packets/server-packets.ts";
 import type { ClientState } from "./state.ts";
 
@@ -31,16 +32,14 @@ const coming =
     return account === "" ? fill(text(alone), name) : fill(text(withAccount), name, account);
   };
 
-const SLAIN = { byPlayer: 0, byMonster: 1, byObject: 2 };
-
 const slain: Wording = (text, line, { staticData }) => {
   const { name: rival, monsterClass } = readOther(line.other);
   const namesOf = (table: string, row: number) =>
     staticData.strings.byKey(staticData.table(table).text(row, "namestr"));
   const killers: Readonly<Record<number, string>> = {
-    [SLAIN.byPlayer]: rival,
-    [SLAIN.byMonster]: namesOf("monstats", monsterClass),
-    [SLAIN.byObject]: namesOf("objects", line.number),
+    [SLAIN_BY.player]: rival,
+    [SLAIN_BY.monster]: namesOf("monstats", monsterClass),
+    [SLAIN_BY.object]: namesOf("objects", line.number),
   };
   const killer = killers[line.detail] ?? "";
   return line.name + (killer === "" ? text(3649) : text(3648) + killer);

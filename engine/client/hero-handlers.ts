@@ -1,5 +1,5 @@
 /** Handlers of the packets about the hero: his stats, skills and quests. */
-import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
+import { LEFT_HAND, NOBODY, RECORD_ALONE, STAT } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
 import { atPace } from "../map/walking.ts";
 import { heroPace } from "../rules/house-rules.ts";
@@ -20,8 +20,6 @@ function changePace(client: ClientState, hero: Player): void {
   hero.runs = runs;
   if (hero.walk) walk(client, hero, atPace(hero.walk, heroPace(runs)));
 }
-
-const LOG_ALONE = 6;
 
 export const HERO_HANDLERS = {
   addGold: (client, { amount }) => add(client, STAT.gold, amount),
@@ -57,7 +55,7 @@ export const HERO_HANDLERS = {
   quests(client, { kind, guid, words }) {
     client.quests.player = words;
     // Talking to a townsperson clears his alert.
-    if (kind !== LOG_ALONE) client.people.alerts.delete(guid);
+    if (kind !== RECORD_ALONE) client.people.alerts.delete(guid);
   },
   gameQuests: ({ quests }, { words }) => void Object.assign(quests, { game: words }),
   questStates: ({ quests }, { states }) => void Object.assign(quests, { states }),

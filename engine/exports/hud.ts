@@ -2,6 +2,7 @@
  * Exports for the control panel and the panels' cells: how full the orbs and bars are, which cels show and in which
  * colour. All compute in wrapping 32-bit words and divide toward zero.
  */
+import { PARTY_NONE } from "../../site/engine/packets/server-packets.ts";
 import {
   DRAW_CEL,
   DRAW_CELEX,
@@ -23,7 +24,6 @@ const MANA = 1;
 /** Palette indices. */
 const STAMINA_COLOURS = { low: 98, normal: 109, over: 151 };
 
-const NO_PARTY = 0xffff;
 const QUEST_DONE_SHEET = 1 << 16;
 const QUEST_MODE = { done: 1, new: 2, accepted: 3, slain: 3 };
 
@@ -76,7 +76,7 @@ export const hudExports = ({ memory }: EngineContext): Exports => ({
 
   q9_client_party_row_mode(share, party, mine, hostile) {
     if (hostile) return TEXT_COLOUR.red;
-    if (share <= 1 || party === NO_PARTY) return TEXT_COLOUR.white;
+    if (share <= 1 || party === PARTY_NONE) return TEXT_COLOUR.white;
     return mine === party ? TEXT_COLOUR.green : TEXT_COLOUR.orange;
   },
 

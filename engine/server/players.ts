@@ -7,6 +7,7 @@ import {
   CHAT_KIND,
   EVENT_LINE,
   otherName,
+  PARTY_NONE,
   RELATION_FLAG,
   RELATION_NOTICE,
   SERVER_PACKETS,
@@ -20,7 +21,6 @@ import { inTown } from "./populate.ts";
 import { isHostile, relationTo } from "./relations.ts";
 import { send, sendSound } from "./visibility.ts";
 
-const NO_PARTY = 0xffff;
 export const PARTY_STATE = { none: 0, inMyParty: 1, invitesMe: 2, invitedByMe: 4 };
 
 const playing = (game: Game): readonly Hero[] => [...game.heroes].filter(({ client }) => client !== null);
@@ -32,7 +32,7 @@ const entry = (hero: Hero, partyState = PARTY_STATE.none) =>
     classId: hero.playerClass,
     name: hero.name,
     level: stat(hero, STAT.level),
-    party: hero.social.party ?? NO_PARTY,
+    party: hero.social.party ?? PARTY_NONE,
     partyState,
     title: "",
   });
@@ -194,7 +194,7 @@ function leaveParty(game: Game, hero: Hero): void {
   hero.social.party = null;
   const left = playing(game).filter((other) => other.social.party === party);
   for (const other of playing(game)) {
-    send(other.client, SERVER_PACKETS.party.compose({ guid: hero.guid, party: NO_PARTY }));
+    send(other.client, SERVER_PACKETS.party.compose({ guid: hero.guid, party: PARTY_NONE }));
   }
   for (const other of left) {
     tellPartyStates(hero, other);
@@ -235,7 +235,7 @@ const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
     if (!other.social.invites.has(hero)) return "invalid";
     if (isHostile(hero, other)) return refuseEnemy(hero, other);
     if (hero.social.party !== null) return refuse(hero, "You are in a party already.");
-    const party = other.social.party ?? newGuid(game) % NO_PARTY;
+    const party = other.social.party ?? newGuid(game) % PARTY_NONE;
     if (other.social.party === null) joinParty(game, other, party);
     joinParty(game, hero, party);
     return "done";

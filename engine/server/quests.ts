@@ -1,6 +1,6 @@
 /** The first act's quest: its giver's dialogue, its progress and its reward. */
 
-import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+import { LINE_MENU, RECORD_ALONE, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { QUEST } from "../rules/house-rules.ts";
 import { type Game, type Hero, type Monster, seenBy, stat } from "./game.ts";
 import { sendStats } from "./heroes.ts";
@@ -8,7 +8,6 @@ import { receiveGold } from "./items/gold.ts";
 import { questStage, setQuestStage } from "./quest-record.ts";
 import { send } from "./visibility.ts";
 
-const RECORD_ALONE = 6;
 const LOG_STATES = 41;
 
 const record = (game: Game, hero: Hero) => [...(hero.quests[game.difficulty] as Uint16Array)];
@@ -25,26 +24,23 @@ export function sendQuests(game: Game, hero: Hero): void {
 export const answerTalk = (game: Game, hero: Hero, { guid }: Monster): void =>
   send(hero.client, SERVER_PACKETS.quests.compose({ kind: 1, guid, extra: 0, words: record(game, hero) }));
 
-const SPOKEN_AT_ONCE = 0;
-const TOPIC = 2;
-
 /** New lines are spoken at once and acknowledged; lines heard before become topics in the menu. */
 export function questLines(game: Game, hero: Hero, person: Monster): readonly { menu: number; stringId: number }[] {
   if (person.row.name !== QUEST.giver) return [];
   const { offer, underWay, thanks } = QUEST.lines;
   return [
     {
-      new: { menu: SPOKEN_AT_ONCE, stringId: offer },
-      accepted: { menu: TOPIC, stringId: underWay },
-      slain: { menu: SPOKEN_AT_ONCE, stringId: thanks },
-      done: { menu: TOPIC, stringId: thanks },
+      new: { menu: LINE_MENU.speech, stringId: offer },
+      accepted: { menu: LINE_MENU.topic, stringId: underWay },
+      slain: { menu: LINE_MENU.speech, stringId: thanks },
+      done: { menu: LINE_MENU.topic, stringId: thanks },
     }[questStage(game, hero)],
   ];
 }
 
 /** Advances the quest when the hero has listened to a line. */
 export function lineHeard(game: Game, hero: Hero, person: Monster, stringId: number): void {
-  if (!questLines(game, hero, person).some((line) => line.menu === SPOKEN_AT_ONCE && line.stringId === stringId))
+  if (!questLines(game, hero, person).some((line) => line.menu === LINE_MENU.speech && line.stringId === stringId))
     return;
   if (questStage(game, hero) === "new") setQuestStage(game, hero, "accepted");
   else {

@@ -5,7 +5,7 @@
 import { type ItemHead, readItemHead } from "../engine/item-bits.ts";
 import { codeNumber } from "../engine/item-code.ts";
 import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
-import { ITEM_ACTION, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
+import { AIM_KIND, AIM_WORD, ITEM_ACTION, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, UNIT_TYPE } from "../engine/values.ts";
 import { isOnGround, type PlacedItem } from "./item-view.ts";
 import type { ItemTable } from "./tables/items.ts";
@@ -41,8 +41,6 @@ const REMOVALS: ReadonlySet<number> = new Set([
   ITEM_ACTION.fallsFromBody,
 ]);
 
-const DISARM_CURSOR = 0xff;
-const WHOLE_WORD = 0xffff;
 /** Kinds of use that pick their target in the inventory. */
 const TARGETS_INVENTORY: ReadonlySet<number> = new Set([0, 2]);
 
@@ -98,13 +96,13 @@ export function createPacketItems(table: Pick<ItemTable, "byCode">) {
   function aim(kind: number, id: number, word: number): void {
     const item = items.get(id);
     const mark = (flags: number) => item && items.set(id, { ...item, flags });
-    if (kind === DISARM_CURSOR && word === WHOLE_WORD) {
+    if (kind === AIM_KIND.disarmed && word === AIM_WORD) {
       mark((item?.flags ?? 0) & ~ITEM_FLAG.aiming);
       inUse = null;
       return;
     }
     if (!item) return;
-    if (word === WHOLE_WORD) mark(item.flags | ITEM_FLAG.aiming);
+    if (word === AIM_WORD) mark(item.flags | ITEM_FLAG.aiming);
     inUse = { id, kind };
     if (TARGETS_INVENTORY.has(kind)) inventoryRequests++;
   }

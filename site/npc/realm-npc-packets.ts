@@ -25,9 +25,6 @@ export const npcPackets = Object.freeze({
   resurrectMerc: (person: number) => PACKET.resurrectHireling.compose({ person }),
 });
 
-/** How a line is offered: spoken at once, as a topic of the Talk box, or (an object's) not at all. */
-export const LINE_MENU = Object.freeze({ speech: 0, topic: 2, hidden: 3 });
-
 export interface NpcMessage {
   readonly menu: number;
   readonly stringId: number;

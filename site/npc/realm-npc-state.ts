@@ -2,14 +2,14 @@
 import { NPC_REQUEST } from "../engine/packets/client-packets.ts";
 import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
-import { ITEM_ACTION, NOBODY, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
+import { ITEM_ACTION, LINE_MENU, NOBODY, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import { hasHirelings, ROADS } from "../engine/townspeople.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
 import { decodeItemHeader } from "../joined/realm-world.ts";
 import { type DealOutcome, type HireStats, isShop, type NpcStockEntry, type RealmNpcView } from "./conversation.ts";
 import { type MenuConditions, type NpcMenuEntry, npcMenuEntries, talkEntries } from "./menu/npc-menu.ts";
 import { talkSpeechId } from "./npc-topics.ts";
-import { LINE_MENU, type NpcMessage, npcPackets, parseNpcInfo } from "./realm-npc-packets.ts";
+import { type NpcMessage, npcPackets, parseNpcInfo } from "./realm-npc-packets.ts";
 import { hireRefusalString, LAST_ACCEPTED_RESULT, refusalString } from "./shop/refusals.ts";
 
 export interface RealmNpcOptions extends MenuConditions {

@@ -10,6 +10,7 @@ import {
   RELATION_NOTICE,
   readOther,
   SERVER_PACKETS,
+  SLAIN_BY,
 } from "../engine/packets/server-packets.ts";
 import { eventColourCode } from "../joined/realm-session-events.ts";
 import { chatString, fillFormat } from "../online/skar-game-chat.ts";
@@ -53,7 +54,6 @@ const EVENT_STR: Readonly<Record<number, string>> = Object.freeze({
 });
 
 const KIND = Object.freeze({ ...EVENT_LINE, blank: 11, stonesSold: 17, walksTheEarth: 18 });
-const SLAIN_BY = Object.freeze({ player: 0, monster: 1, object: 2 });
 const EXPLODING_BARREL = 0x0b;
 /** A slaying whose line would be this long, counting 16 characters for the name, is not shown. */
 const LINE_MAX = 0x132;

@@ -1,11 +1,10 @@
 /** The players of a joined game, with their parties and their relations to each other, as the server's packets say. */
 import { sameName } from "../engine/names.ts";
 import type { Packet } from "../engine/packets/packet.ts";
-import { NOBODY, RELATION_FLAG, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
+import { NOBODY, PARTY_NONE, RELATION_FLAG, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import { TEXT_COLOUR } from "../engine/values.ts";
 
-/** The party id of a player who is in no party. */
-export const PARTY_NONE = 0xffff;
+export { PARTY_NONE };
 
 export interface RosterPlayer {
   readonly id: number;

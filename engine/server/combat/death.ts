@@ -7,6 +7,7 @@ import {
   otherName,
   RELATION_FLAG,
   SERVER_PACKETS,
+  SLAIN_BY,
   STAT,
 } from "../../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, PLAYER_MODE, UNIT_TYPE } from "../../../site/engine/values.ts";
@@ -22,8 +23,6 @@ import { arrivalPoint, townOf } from "../populate.ts";
 import { isOpenTo, travel } from "../travel.ts";
 import { unitIdFields } from "../unit-packets.ts";
 import { place, remove, send, sendToWatchers } from "../visibility.ts";
-
-const SLAIN_BY = { player: 0, monster: 1 };
 
 export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   hero.walk = null;

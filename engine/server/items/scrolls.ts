@@ -1,5 +1,5 @@
 /** Using scrolls and books of identify and town portal. */
-import { NOBODY, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
+import { AIM_KIND, AIM_WORD, NOBODY, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
 import { SCROLL_SKILLS } from "../../rules/skills.ts";
 import type { Game, Hero, Item } from "../game.ts";
 import { isAlive } from "../heroes.ts";
@@ -10,10 +10,6 @@ import { scrollAtHand } from "../skill-choice.ts";
 import { openPortal } from "../travel.ts";
 import { send } from "../visibility.ts";
 import { consumeItem, setQuantity } from "./inventory.ts";
-
-const ARMED = 0;
-const DISARMED = 0xff;
-const WORD = 0xffff;
 
 const isBook = ({ bits }: Item) => bits.code.endsWith("k");
 
@@ -26,13 +22,13 @@ export function useCharge(game: Game, hero: Hero, item: Item): void {
 /** Switches the cursor to choosing the item to identify. */
 function aim(hero: Hero, item: Item): void {
   hero.aims = item.guid;
-  send(hero.client, SERVER_PACKETS.aimItem.compose({ kind: ARMED, guid: item.guid, word: WORD }));
+  send(hero.client, SERVER_PACKETS.aimItem.compose({ kind: AIM_KIND.armed, guid: item.guid, word: AIM_WORD }));
 }
 
 export function endAim(hero: Hero): void {
   const guid = hero.aims ?? NOBODY;
   hero.aims = null;
-  send(hero.client, SERVER_PACKETS.aimItem.compose({ kind: DISARMED, guid, word: WORD }));
+  send(hero.client, SERVER_PACKETS.aimItem.compose({ kind: AIM_KIND.disarmed, guid, word: AIM_WORD }));
 }
 
 /** A scroll that has left the hero can't identify any more, and nor can the dead. */

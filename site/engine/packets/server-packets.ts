@@ -8,7 +8,7 @@ const room = { x: u16(1), y: u16(3), level: u8(5) }; // the room's corner, in ti
 
 /** A line that a person or an object speaks. */
 const SPEECH_LINE = record(4, {
-  menu: u8(0), // 0 spoken at once, 2 a topic of the Talk box, 3 not shown for an object
+  menu: u8(0), // `LINE_MENU`
   stringId: u16(2),
 });
 
@@ -104,7 +104,7 @@ export const SERVER_PACKETS = Object.freeze({
   /** binding: see `readHotkey`. */
   hotkey: packet(0x7b, 8, { slot: u8(1), binding: u16(2), owner: u32(4) }),
   swapWeapons: packet(0x97, 1, {}),
-  /** kind: the unit's type for a talk, 6 for the record alone. */
+  /** kind: the unit's type for a talk, or `RECORD_ALONE`. */
   quests: packet(0x28, 103, { kind: u8(1), guid: u32(2), extra: u8(6), words: list(7, 48, u16) }),
   gameQuests: packet(0x29, 97, { words: list(1, 48, u16) }),
   questStates: packet(0x52, 42, { states: raw(1, 41) }),
@@ -121,7 +121,7 @@ export const SERVER_PACKETS = Object.freeze({
     { action: u8(1), guid: u32(4), ownerType: u8(8), owner: u32(9) },
     bitsTail(u8(2)),
   ),
-  /** kind 0 arms the cursor with the item, 0xFF disarms it; the word is 0xFFFF. */
+  /** kind: `AIM_KIND`; word: `AIM_WORD`. */
   aimItem: packet(0x3f, 8, { kind: u8(1), guid: u32(2), word: u16(6) }),
   clearCursor: packet(0x42, 6, unit),
   corpseTakesItems: packet(0x74, 10, { on: u8(1), owner: u32(2), corpse: u32(6) }),
@@ -196,6 +196,19 @@ export const LOCKED = 0x80;
 /** Kinds of pets. */
 export const PET = Object.freeze({ hireling: 7 });
 
+/** In place of a party's id: the player is in none. */
+export const PARTY_NONE = 0xffff;
+
+/** How a line is offered: spoken at once, as a topic of the Talk box, or (an object's) not at all. */
+export const LINE_MENU = Object.freeze({ speech: 0, topic: 2, hidden: 3 });
+
+/** In place of a unit's type: the hero's quest record comes alone, and nobody is talking. */
+export const RECORD_ALONE = 6;
+
+/** Whether the cursor begins or ceases to aim with an item. */
+export const AIM_KIND = Object.freeze({ armed: 0, disarmed: 0xff });
+export const AIM_WORD = 0xffff;
+
 /** In place of a hireling's name: there is no hireling to resurrect. */
 export const NO_NAME = 0xffff;
 
@@ -248,7 +261,7 @@ export const EVENT_LINE = Object.freeze({
   left: 3,
   notInGame: 4,
   notLoggedIn: 5,
-  /** detail: 0 by a player, 1 by a monster, 2 by an object. */
+  /** detail: `SLAIN_BY`. */
   slain: 6,
   /** About the player whose id is the number; detail: `RELATION_NOTICE`. */
   relation: 7,
@@ -259,6 +272,8 @@ export const EVENT_LINE = Object.freeze({
   realmDown: 15,
   waitBeforeHostility: 16,
 });
+
+export const SLAIN_BY = Object.freeze({ player: 0, monster: 1, object: 2 });
 
 const OTHER = record(16, { name: text(0, 16), monsterClass: u16(0) });
 export const otherName = (name: string): Uint8Array => OTHER.bytes({ name });

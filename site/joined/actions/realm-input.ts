@@ -1,4 +1,5 @@
 /** The action sender of a joined game: turns clicks, keys and the panels' requests into packets for the server. */
+import { RECORD_ALONE } from "../../engine/packets/server-packets.ts";
 import { QUEST_RECORD } from "../../engine/records/items-people-quests.ts";
 import { SKILL_PLAN, UNIT_TYPE } from "../../engine/values.ts";
 import { viewOf } from "../../lib/record.ts";
@@ -51,8 +52,6 @@ export type ClickResult = JoinedPick | false | null;
 
 export type RealmInput = ReturnType<typeof createRealmInput>;
 
-/** In place of a unit type: the server sends only the quest record, and nobody is talking. */
-const QUEST_RECORD_ONLY = 6;
 const QUEST_RECORD_AT = 7;
 
 /** Another skill or weapon that is to go out, or an order, which may need the skill of a hand. */
@@ -199,13 +198,13 @@ export function createRealmInput(options: RealmInputOptions) {
     const end = (unitType: number) => emit(packets.npcChatEnd(unitType, guid), "npc-end");
     // A quest object that has just been used is no target any more.
     const isObject = type === UNIT_TYPE.object && view?.objects.some(({ id }) => id === guid);
-    if (type !== QUEST_RECORD_ONLY && !isObject && !(view && findUnit(view, { type, guid }))) {
+    if (type !== RECORD_ALONE && !isObject && !(view && findUnit(view, { type, guid }))) {
       hero.cancel();
       return end(third);
     }
     const record = bytes.slice(QUEST_RECORD_AT, QUEST_RECORD_AT + QUEST_RECORD.size);
     if (record.length === QUEST_RECORD.size) options.questFlags?.(record);
-    if (type === QUEST_RECORD_ONLY) return null;
+    if (type === RECORD_ALONE) return null;
     // The server would take the hero for busy until his next conversation.
     if (type === UNIT_TYPE.monster && options.hasLeft?.(guid)) return end(type);
     return emit(packets.npcChatStart(type, guid), "npc-start");

@@ -1,8 +1,9 @@
 /** Which rows a townsperson's menu and Talk box have. */
+import { LINE_MENU } from "../../engine/packets/server-packets.ts";
 import { HIRE_QUESTS, isOpenRoad, ROADS, raisesHirelings, type Service, servicesOf } from "../../engine/townspeople.ts";
 import { NPC_HANDLER } from "../../engine/values.ts";
 import { questOfMessage } from "../npc-topics.ts";
-import { LINE_MENU, type NpcMessage } from "../realm-npc-packets.ts";
+import type { NpcMessage } from "../realm-npc-packets.ts";
 
 type ServiceAction = "talk" | "trade" | "gamble" | "hire" | "identify" | "resurrect";
 /** "other" is a travel row. */
