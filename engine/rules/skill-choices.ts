@@ -1,10 +1,8 @@
 /** The skills that a hero can select, as the buttons beside the orbs list them. */
-import type { Q9SessionSkillChoice } from "../../site/engine/records/skills.ts";
+import { SKILL_CHOICE_FLAG as FLAG, type Q9SessionSkillChoice } from "../../site/engine/records/skills.ts";
 import type { Table } from "../../site/lib/tables.ts";
 import { manaCost } from "./skills.ts";
 import type { GameTables } from "./tables.ts";
-
-const FLAG = { passive: 1, leftHand: 2, unusable: 4, aura: 16, raised: 32, lowered: 64 };
 
 export interface HeldSkill {
   readonly skill: number;
@@ -30,7 +28,7 @@ export function skillChoices(held: readonly HeldSkill[], mana: number, data: Ski
     const row = descriptionRow(data, id);
     const flags =
       (skill.passive ? FLAG.passive : 0) |
-      (skill.leftHand ? FLAG.leftHand : 0) |
+      (skill.leftHand ? FLAG.left : 0) |
       (manaCost(skill, level) > mana ? FLAG.unusable : 0) |
       (skill.aura ? FLAG.aura : 0) |
       (bonus > 0 ? FLAG.raised : bonus < 0 ? FLAG.lowered : 0);

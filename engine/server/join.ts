@@ -1,5 +1,5 @@
 /** The packets of joining a game: the reply to a logon, and the initial state for the client. */
-import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
+import { HARDCORE_GAME, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { getUp } from "./combat/death.ts";
 import { type Client, type Game, type Hero, subtile } from "./game.ts";
 import { isAlive, sendStats } from "./heroes.ts";
@@ -12,13 +12,13 @@ import { loadAct } from "./travel.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import { forgetRooms, revealRooms, send, watchRooms } from "./visibility.ts";
 
-const GAME_FLAG = { always: 0x00100004, hardcore: 0x800 };
+const USUAL_FLAGS = 0x00100004;
 
 /** Sent when a logon is accepted; the client replies to the last packet with `enterGame`. */
 export const acceptLogon = (game: Game, hero: Hero): readonly Uint8Array[] => [
   SERVER_PACKETS.gameFlags.compose({
     difficulty: game.difficulty,
-    flags: GAME_FLAG.always | (hero.hardcore ? GAME_FLAG.hardcore : 0),
+    flags: USUAL_FLAGS | (hero.hardcore ? HARDCORE_GAME : 0),
     expansion: Number(hero.expansion),
     ladder: 0,
   }),

@@ -76,6 +76,12 @@ export const MONSTER_MODE = Object.freeze({
 /** A skill that the hero has just begun to use, as `q9_client_take_local_action` reports it. */
 export const LOCAL_ACTION = Object.freeze({ onGround: 2, onUnit: 7 });
 
+/** What the engine returns for a stat that a unit lacks, and for a unit that it doesn't know. */
+export const NO_STAT = -0x80000000;
+
+/** What a price is asked for. */
+export const TRANSACTION = Object.freeze({ buy: 0, gamble: 2, repair: 3 });
+
 /** What the engine's client returns when the hero is to begin something. */
 export const ACTION_RESULT = Object.freeze({ started: 1, refused: 0, unknown: -1 });
 

@@ -1,6 +1,6 @@
 /** Exports for the hero of a joined game: his stats, skills and quests. */
 import { NOBODY, STAT } from "../../../site/engine/packets/server-packets.ts";
-import { QUEST_RECORD, REALM_QUEST_STATE } from "../../../site/engine/records/items-people-quests.ts";
+import { QUEST_PART, QUEST_RECORD, REALM_QUEST_STATE } from "../../../site/engine/records/items-people-quests.ts";
 import { REALM_RESOURCES } from "../../../site/engine/records/joined-game.ts";
 import { CHARACTER_SCREEN_VALUES, type CharacterScreenValues } from "../../../site/engine/records/session-hero.ts";
 import { JOINED_SELECTED_SKILLS, Q9_SESSION_SKILL_CHOICE } from "../../../site/engine/records/skills.ts";
@@ -9,7 +9,6 @@ import { keptRecords, writeRecords } from "../../memory.ts";
 import { skillChoices } from "../../rules/skill-choices.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
-const QUEST_PARTS = { player: 1, game: 2, states: 4 };
 const NO_OWNER = -1;
 
 /** The values of the character panel; stats kept in 1/256 become whole points. */
@@ -73,8 +72,7 @@ export const joinedHeroExports = ({ memory, joined }: EngineContext): Exports =>
     q9_realm_client_quests(out, capacity) {
       const { player, game, states } = joined.client.quests;
       if (capacity < REALM_QUEST_STATE.size) return 0;
-      const parts =
-        (player ? QUEST_PARTS.player : 0) | (game ? QUEST_PARTS.game : 0) | (states ? QUEST_PARTS.states : 0);
+      const parts = (player ? QUEST_PART.player : 0) | (game ? QUEST_PART.game : 0) | (states ? QUEST_PART.states : 0);
       writeRecords(memory, out, REALM_QUEST_STATE, [
         { parts, ...(player && { player }), ...(game && { game }), ...(states && { states }) },
       ]);

@@ -1,9 +1,13 @@
 /** Exports for the items of a joined game: their locations, names and prices. */
 import { type ItemBits, readItem } from "../../../site/engine/item-bits.ts";
 import { codeNumber } from "../../../site/engine/item-code.ts";
-import { REALM_ITEM_RECORD, type RealmItemRecord } from "../../../site/engine/records/items-people-quests.ts";
+import {
+  ITEM_APPLIED,
+  REALM_ITEM_RECORD,
+  type RealmItemRecord,
+} from "../../../site/engine/records/items-people-quests.ts";
 import { MOST_BYTES, MOST_RECORDS } from "../../../site/engine/records/limits.ts";
-import { BOX_STATE, ITEM_FLAG } from "../../../site/engine/values.ts";
+import { BOX_STATE, ITEM_FLAG, TRANSACTION } from "../../../site/engine/values.ts";
 import { heldBy, heroGear, onGround } from "../../client/inventory.ts";
 import type { Item } from "../../client/state.ts";
 import { itemLines, itemTitle } from "../../language/item-texts.ts";
@@ -13,10 +17,7 @@ import { meetsRequirements, statsFor } from "../../rules/requirements.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
 const NONE = -1;
-const DEAL = { buy: 0, gamble: 2, repair: 3 };
 const REPAIR_FIELD = { mode: 0, durability: 1 };
-/** Flag in a record's last word: the item's bonuses apply to its owner. */
-const APPLIED = 0x100;
 
 export const joinedItemExports = ({ memory, joined }: EngineContext): Exports => {
   const itemOf = (guid: number) => joined.client.items.get(guid >>> 0)?.bits;
@@ -42,7 +43,7 @@ export const joinedItemExports = ({ memory, joined }: EngineContext): Exports =>
       bodyLoc: bits.bodyLoc,
       quality: bits.quality,
       flags: flagsOf(item, gear),
-      fill: bits.filled | (gear.includes(bits) ? APPLIED : 0),
+      fill: bits.filled | (gear.includes(bits) ? ITEM_APPLIED : 0),
     };
   }
 
@@ -54,8 +55,8 @@ export const joinedItemExports = ({ memory, joined }: EngineContext): Exports =>
 
   const price = (item: ItemBits | undefined, deal: number): number => {
     if (!item || !tables().items.has(item.code)) return NONE;
-    if (deal === DEAL.repair) return repairPrice(item, tables());
-    return deal === DEAL.gamble ? gamblePrice(item, tables()) : buyPrice(item, tables());
+    if (deal === TRANSACTION.repair) return repairPrice(item, tables());
+    return deal === TRANSACTION.gamble ? gamblePrice(item, tables()) : buyPrice(item, tables());
   };
 
   return {

@@ -1,13 +1,12 @@
 /** Exports for the townspeople's alerts and the hirelings of a joined game. */
+
 import { HIRE_STATS, MERC_RESURRECT_OFFER, REALM_PET_ENTRY } from "../../../site/engine/records/items-people-quests.ts";
 import { NPC_ALERT_GUID } from "../../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
+import { NO_STAT } from "../../../site/engine/values.ts";
 import { writeRecords } from "../../memory.ts";
 import { hirelingStats } from "../../rules/hirelings.ts";
 import type { EngineContext, Exports } from "../exports.ts";
-
-/** Returned for a stat that was never sent. */
-const UNKNOWN = -0x80000000;
 
 export const joinedPeopleExports = ({ memory, joined }: EngineContext): Exports => ({
   q9_realm_client_npc_alerts(out, capacity) {
@@ -47,5 +46,5 @@ export const joinedPeopleExports = ({ memory, joined }: EngineContext): Exports 
       })),
     );
   },
-  q9_realm_client_pet_stat: (guid, stat) => joined.client.people.pets.get(guid >>> 0)?.stats.get(stat) ?? UNKNOWN,
+  q9_realm_client_pet_stat: (guid, stat) => joined.client.people.pets.get(guid >>> 0)?.stats.get(stat) ?? NO_STAT,
 });

@@ -1,6 +1,7 @@
 /** Exports for the world of a joined game: its act, rooms and light, and the events that the page presents. */
 
-import { STAT } from "../../../site/engine/packets/server-packets.ts";
+import { CHARACTER_FLAG } from "../../../site/engine/packets/realm-messages.ts";
+import { HARDCORE_GAME, STAT } from "../../../site/engine/packets/server-packets.ts";
 import {
   GAME_PANEL,
   JOINED_GAME_INFO,
@@ -31,9 +32,6 @@ export const pickedFile = (level: number): number => PICKED_FILES[level] ?? NO_F
 const NO_FILM = -1;
 const SIDE = ROOM_TILES * SUBTILES;
 
-/** Flags of a game in the order that character files know, from those of the server. */
-const CLIENT_FLAG = { hardcore: 0x04, expansion: 0x20, ladder: 0x40 };
-const HARDCORE_GAME = 0x800;
 /** Panels that a game begins with; only the second is one that a player sees. */
 const FIRST_PANELS = [0x00, 0x15, 0x22];
 const PANELS = GAME_PANEL.hireling + 2;
@@ -181,9 +179,9 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
       if (!game) return 0;
       const { difficulty, flags: gameFlags, expansion, ladder } = game;
       const flags =
-        (gameFlags & HARDCORE_GAME ? CLIENT_FLAG.hardcore : 0) |
-        (expansion ? CLIENT_FLAG.expansion : 0) |
-        (ladder ? CLIENT_FLAG.ladder : 0);
+        (gameFlags & HARDCORE_GAME ? CHARACTER_FLAG.hardcore : 0) |
+        (expansion ? CHARACTER_FLAG.expansion : 0) |
+        (ladder ? CHARACTER_FLAG.ladder : 0);
       const info = { difficulty, gameFlags, expansion: expansion !== 0, ladder: ladder !== 0, flags };
       return writeRecords(memory, out, JOINED_GAME_INFO, [info]);
     },

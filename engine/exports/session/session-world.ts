@@ -24,7 +24,7 @@ import {
   OBJECT_PRESENTATION_RECORD,
   Q9_SESSION_ITEM_SOCKETS,
 } from "../../../site/engine/records/sprites.ts";
-import { ITEM_MODE, MONSTER_MODE, UNIT_FLAG, UNIT_TYPE } from "../../../site/engine/values.ts";
+import { ITEM_MODE, MONSTER_MODE, NO_STAT, UNIT_FLAG, UNIT_TYPE } from "../../../site/engine/values.ts";
 import type { Fields, RecordLayout } from "../../../site/lib/record.ts";
 import { frameFields, type Pace, started } from "../../client/animation-clocks.ts";
 import { ROOM_TILES, roomCorner, roomsAround, SUBTILES } from "../../map/ground.ts";
@@ -37,7 +37,6 @@ import type { EngineContext, Exports } from "../exports.ts";
 import { precise } from "../joined/joined-units.ts";
 import { WARP_BOX } from "../joined/joined-world.ts";
 
-const UNKNOWN = -0x80000000;
 const SIDE = ROOM_TILES * SUBTILES;
 const KIND = { person: 1, hostile: 2 };
 const NO_COLOUR = 0xff;
@@ -278,13 +277,13 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
     },
     q9_session_unit_stat(type, id, wanted) {
       if (type === UNIT_TYPE.item && wanted === STAT.gold) {
-        return everyItem().find(({ guid }) => guid === id)?.bits.gold ?? UNKNOWN;
+        return everyItem().find(({ guid }) => guid === id)?.bits.gold ?? NO_STAT;
       }
       const unit = type === UNIT_TYPE.monster ? game()?.units.get(id) : undefined;
-      if (unit?.kind !== "monster") return UNKNOWN;
+      if (unit?.kind !== "monster") return NO_STAT;
       const hireling = unit.owner?.hireling;
-      if (hireling?.unit === unit) return statsInWorld(hireling, unit).get(wanted) ?? UNKNOWN;
-      return { [STAT.life]: unit.life * 256, [STAT.lifeMax]: unit.lifeMax * 256 }[wanted] ?? UNKNOWN;
+      if (hireling?.unit === unit) return statsInWorld(hireling, unit).get(wanted) ?? NO_STAT;
+      return { [STAT.life]: unit.life * 256, [STAT.lifeMax]: unit.lifeMax * 256 }[wanted] ?? NO_STAT;
     },
     // States are sent to clients when they begin, and none begins twice.
     q9_session_state_set_seq: () => 0,

@@ -17,6 +17,7 @@ const SKILL_LEVEL = record(4, { skill: u16(0), level: u8(2), bonus: i8(3) });
 export const SERVER_PACKETS = Object.freeze({
   // The game, its act, and where the hero stands.
   loading: packet(0x00, 1, {}),
+  /** flags: among others `HARDCORE_GAME`. */
   gameFlags: packet(0x01, 8, { difficulty: u8(1), flags: u32(2), expansion: u8(6), ladder: u8(7) }),
   /** Once a join: the client answers each one with `enterGame`. */
   logonAccepted: packet(0x02, 1, {}),
@@ -180,6 +181,9 @@ export const SERVER_PACKETS = Object.freeze({
 });
 
 export const { byOpcode: SERVER_PACKET_BY_OPCODE, measure: measureServerPacket } = packetTable(SERVER_PACKETS);
+
+/** Set in the flags of a hardcore game. */
+export const HARDCORE_GAME = 0x800;
 
 /** A mode or a direction that a packet leaves alone. */
 export const AS_IT_IS = 0xff;

@@ -1,5 +1,5 @@
 /** Parses the list of skills that the hero can put in a hand. */
-import { Q9_SESSION_SKILL_CHOICE, type Q9SessionSkillChoice } from "../records/skills.ts";
+import { SKILL_CHOICE_FLAG as FLAG, Q9_SESSION_SKILL_CHOICE, type Q9SessionSkillChoice } from "../records/skills.ts";
 import { parseRecords } from "./parse-records.ts";
 
 export interface SkillChoice extends Omit<Q9SessionSkillChoice, "flags"> {
@@ -12,8 +12,6 @@ export interface SkillChoice extends Omit<Q9SessionSkillChoice, "flags"> {
   /** 1 when items raise its level, −1 when they lower it. */
   readonly bonus: number;
 }
-
-const FLAG = Object.freeze({ passive: 1, left: 2, unusable: 4, townBlocked: 8, aura: 16, raised: 32, lowered: 64 });
 
 function bonusOf(flags: number): number {
   if (flags & FLAG.raised) return 1;

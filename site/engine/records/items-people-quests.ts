@@ -15,8 +15,10 @@ export const REALM_ITEM_RECORD = record(48, {
   quality: u32(32), // 1 to 9
   flags: u32(36), // `ITEM_FLAG`
   holder: u32(40), // guid of the unit that holds it
-  fill: u32(44), // held item: bits 0 to 7 `fillers`, bit 8 `applied`; ground item: not read
+  fill: u32(44), // held item: bits 0 to 7 `fillers`, and `ITEM_APPLIED`; ground item: not read
 });
+/** The item's bonuses apply to its owner. */
+export const ITEM_APPLIED = 0x100;
 export type RealmItemRecord = RecordOf<typeof REALM_ITEM_RECORD>;
 
 /** Used by `q9_realm_client_pets`. */
@@ -65,9 +67,11 @@ export const QUEST_MODE_INPUT = record(137, {
 });
 export type QuestModeInput = RecordOf<typeof QUEST_MODE_INPUT>;
 
+export const QUEST_PART = Object.freeze({ player: 1, game: 2, states: 4 });
+
 /** Used by `q9_realm_client_quests`. */
 export const REALM_QUEST_STATE = record(260, {
-  parts: u8(0), // 1 `player`, 2 `game`, 4 `states` hold; 0: nothing
+  parts: u8(0), // those that hold something, by `QUEST_PART`
   button: u8(1), // state of the quest log button
   player: list(4, 48, u16), // server packet 0x28, a `QuestRecord`
   game: list(100, 48, u16), // server packet 0x29

@@ -122,7 +122,7 @@ export const JOINED_GAME_INFO = record(20, {
   gameFlags: u32(4), // the word of server packet 0x01
   expansion: flag(u32(8)),
   ladder: flag(u32(12)),
-  flags: u32(16), // 0x04 hardcore, 0x20 expansion, 0x40 ladder
+  flags: u32(16), // `CHARACTER_FLAG`
 });
 export type JoinedGameInfo = RecordOf<typeof JOINED_GAME_INFO>;
 

@@ -28,11 +28,22 @@ export const Q9_SESSION_SKILL_CHOICE = record(8, {
   listRow: i8(2), // popup row 0 to 4; −1 not listed. In the stand-in the skill's `skillpage`
   charClass: i8(3), // class of the icon sheet; −1 general
   iconCel: u16(4), // frame
-  // 1 passive, 2 left hand, 4 unusable now, 8 blocked in town, 16 aura, 32 positive and 64 negative item bonus
-  flags: u8(6),
+  flags: u8(6), // `SKILL_CHOICE_FLAG`
   level: u8(7), // 0 not held
 });
 export type Q9SessionSkillChoice = RecordOf<typeof Q9_SESSION_SKILL_CHOICE>;
+
+export const SKILL_CHOICE_FLAG = Object.freeze({
+  passive: 1,
+  /** The left hand can hold it. */
+  left: 2,
+  unusable: 4,
+  townBlocked: 8,
+  aura: 16,
+  /** Items raise or lower its level. */
+  raised: 32,
+  lowered: 64,
+});
 
 /** Always 17: 0 to 5 `descline`, 6 to 9 `dsc2line`, 10 to 16 `dsc3line`. Used by `q9_session_skill_desc`. */
 export const SKILL_DESC_LINE = record(16, {

@@ -1,7 +1,7 @@
 /** Items of the joined game, their prices, and the hero's stats including equipment. */
 import { recordsAt } from "../../engine/engine-records.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
-import { REALM_ITEM_RECORD, type RealmItemRecord } from "../../engine/records/items-people-quests.ts";
+import { ITEM_APPLIED, REALM_ITEM_RECORD, type RealmItemRecord } from "../../engine/records/items-people-quests.ts";
 import { MOST_RECORDS } from "../../engine/records/limits.ts";
 import { CHARACTER_SCREEN_VALUES } from "../../engine/records/session-hero.ts";
 import { latin1 } from "../../lib/tables.ts";
@@ -27,12 +27,8 @@ export interface RepairInfo {
   readonly durability: number;
 }
 
-/** What a price is asked for. */
-export const TRANSACTION = Object.freeze({ buy: 0, gamble: 2, repair: 3 });
-
 /** "gld " as a number. */
 const GOLD_CODE = 0x20646c67;
-const APPLIED = 0x100;
 const LONGEST_FILE_NAME = 64;
 
 export function itemMembers({ engine, pass }: ProtocolMemory) {
@@ -55,7 +51,7 @@ export function itemMembers({ engine, pass }: ProtocolMemory) {
       return readItems("q9_realm_client_items", ownerGuid).map(({ fill, ...item }) => ({
         ...item,
         fillers: fill & 0xff,
-        applied: (fill & APPLIED) !== 0,
+        applied: (fill & ITEM_APPLIED) !== 0,
       }));
     },
     /** Null when this engine doesn't support it. */

@@ -1,4 +1,5 @@
 /** Townspeople, hirelings and pets of the joined game, and the hero's quests. */
+
 import { callWithBuffer } from "../../engine/engine.ts";
 import { recordAt, recordsAt } from "../../engine/engine-records.ts";
 import type { LeadingArgumentsOf, WritingExport } from "../../engine/exports/exports.ts";
@@ -7,6 +8,7 @@ import {
   type HireStats,
   MERC_RESURRECT_OFFER,
   type MercResurrectOffer,
+  QUEST_PART,
   QUEST_RECORD,
   REALM_PET_ENTRY,
   REALM_QUEST_STATE,
@@ -15,6 +17,7 @@ import {
 } from "../../engine/records/items-people-quests.ts";
 import { NPC_ALERT_GUID, UNIT_MARK, type UnitMark } from "../../engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../engine/records/limits.ts";
+import { NO_STAT } from "../../engine/values.ts";
 import type { Fields, RecordLayout, RecordOf } from "../../lib/record.ts";
 import type { ProtocolMemory } from "./memory.ts";
 
@@ -24,9 +27,6 @@ export interface JoinedQuests extends Omit<RealmQuestState, "parts" | "player" |
   readonly game: readonly number[] | null;
   readonly states: Uint8Array | null;
 }
-
-const QUEST_PART = Object.freeze({ player: 1, game: 2, states: 4 });
-const NEVER_SENT = -(2 ** 31);
 
 export function peopleMembers({ engine, scratch, input, output, pass }: ProtocolMemory) {
   type Listed = "q9_realm_client_npc_alerts" | "q9_realm_client_unit_marks" | "q9_realm_client_pets";
@@ -68,7 +68,7 @@ export function peopleMembers({ engine, scratch, input, output, pass }: Protocol
     q9gsClientPetStat(guid: number, stat: number): number | null {
       if (!engine.has("q9_realm_client_pet_stat")) return null;
       const value = engine.call("q9_realm_client_pet_stat", guid, stat);
-      return value === NEVER_SENT ? null : value;
+      return value === NO_STAT ? null : value;
     },
     q9gsClientQuests(logOpen = false): JoinedQuests | null {
       const length = engine.call("q9_realm_client_quests", output, scratch, logOpen ? 1 : 0);

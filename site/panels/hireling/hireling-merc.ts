@@ -3,7 +3,7 @@ import type { Engine } from "../../engine/engine.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { INVENTORY_COMPONENTS, SESSION_INVENTORY_ITEM } from "../../engine/records/panels.ts";
 import { type HirelingRosterEntry, isDeadHireling } from "../../engine/session/read-hireling.ts";
-import { BODY_LOC, ITEM_QUALITY, UNIT_TYPE } from "../../engine/values.ts";
+import { BODY_LOC, ITEM_QUALITY, NO_STAT, UNIT_TYPE } from "../../engine/values.ts";
 import { flagCell, numberCell, readRows, textCell } from "../../joined/tables/rows.ts";
 import type { HirelingSource } from "../../joined/view/game-reads.ts";
 import { onFirstUse } from "../../lib/memo.ts";
@@ -24,8 +24,6 @@ const NUMBERS_PER_SLOT = 6;
 const HIRELING_INVENTORY_RECORD = 13;
 const LARGE_RESOLUTION = 1;
 const MOST_ITEMS = 16;
-/** What the engine returns for a stat that the unit lacks. */
-const NO_STAT = -(2 ** 31);
 const OWN_ART_COLUMN: Readonly<Record<number, string>> = {
   [ITEM_QUALITY.unique]: "uniqueinvfile",
   [ITEM_QUALITY.set]: "setinvfile",

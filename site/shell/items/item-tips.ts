@@ -4,7 +4,7 @@ import { codeText, GOLD_CODE } from "../../engine/item-code.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { type ItemPresentation, itemStringKey } from "../../engine/parsers/item-presentations.ts";
 import { MOST_BYTES } from "../../engine/records/limits.ts";
-import { UNIT_TYPE } from "../../engine/values.ts";
+import { NO_STAT, UNIT_TYPE } from "../../engine/values.ts";
 import type { ItemProps } from "../../items/item-property-cache.ts";
 import type { ItemTipFields } from "../../items/item-tooltip.ts";
 import { parseItemLines } from "../../joined/item-lines.ts";
@@ -18,8 +18,6 @@ import { realmShopView } from "../state/slices/npc-state.ts";
 
 const COST_LABEL = 3329;
 const SELL_LABEL = 3331;
-/** What the engine returns for a stat of a unit that it doesn't know. */
-const NO_UNIT = -0x8000_0000;
 
 export const itemCode = (item: Pick<ItemPresentation, "code">): string => codeText(item.code);
 
@@ -69,9 +67,9 @@ export function tipFields(shell: Shell, id: number, code: string): ItemTipFields
   const props = itemProps(shell, id);
   const [title, baseName] = props.title.split("\n");
   const key = itemStringKey(code);
-  const gold = key === GOLD_CODE ? engine.call("q9_session_unit_stat", UNIT_TYPE.item, id, STAT.gold, 0) : NO_UNIT;
+  const gold = key === GOLD_CODE ? engine.call("q9_session_unit_stat", UNIT_TYPE.item, id, STAT.gold, 0) : NO_STAT;
   return {
-    name: gold === NO_UNIT ? title || gameText(shell, key) || key : goldLabel(shell, code, gold, props),
+    name: gold === NO_STAT ? title || gameText(shell, key) || key : goldLabel(shell, code, gold, props),
     ...(baseName !== undefined && { baseName }),
     quality: props.quality,
     flags: props.flags,

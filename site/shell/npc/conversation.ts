@@ -2,12 +2,11 @@
 import { NOBODY } from "../../engine/packets/server-packets.ts";
 import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
 import { NO_QUESTS } from "../../engine/session/read-journey.ts";
-import { ITEM_FLAG } from "../../engine/values.ts";
+import { ITEM_FLAG, TRANSACTION } from "../../engine/values.ts";
 import { isOnGround } from "../../joined/item-view.ts";
 import { type NpcMenuEntry, npcMenuEntries, resurrectLabel, S_RESURRECT_FORMAT } from "../../npc/menu/npc-menu.ts";
 import { createNpcNameLabelCache } from "../../npc/npc-name-label-cache.ts";
 import { createRealmNpc, type RealmNpc } from "../../npc/realm-npc-state.ts";
-import { TRANSACTION } from "../../online/protocol/items.ts";
 import { questStatus, questTitleKey } from "../../panels/quests/quest-rules.ts";
 import { mayEnter } from "../files/area-prefetch.ts";
 import { hasUnidentifiedItem } from "../game/hero-reads.ts";

@@ -1,11 +1,10 @@
 /** Selling and repairing what the hero carries, while a shop is open. */
 
-import { ITEM_MODE } from "../../engine/values.ts";
+import { ITEM_MODE, TRANSACTION } from "../../engine/values.ts";
 import { inventoryItemAt } from "../../items/inventory-panel.ts";
 import type { ItemClick } from "../../items/realm-storage-input.ts";
 import { inventoryClickAction, shopModeOf } from "../../items/shop-click-route.ts";
 import { priceQuestion } from "../../npc/shop/questions.ts";
-import { TRANSACTION } from "../../online/protocol/items.ts";
 import { expectedThings } from "../items/expected.ts";
 import { itemName } from "../items/item-tips.ts";
 import { mayMoveItem } from "../joined/action-sender.ts";

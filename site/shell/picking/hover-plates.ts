@@ -4,7 +4,7 @@ import { codeText } from "../../engine/item-code.ts";
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
-import { UNIT_TYPE } from "../../engine/values.ts";
+import { NO_STAT, UNIT_TYPE } from "../../engine/values.ts";
 import { areaEntranceLabel } from "../../hud/area-hover-label.ts";
 import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
 import type { ItemHover, ObjectHover, UnitHover, WarpHover } from "../../hud/hover-target.ts";
@@ -15,8 +15,6 @@ import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { warpUnderPointer } from "./under-pointer.ts";
 
 const STAT = Object.freeze({ life: 6, maxLife: 7 });
-/** What the engine answers for a stat of a unit that it doesn't know. */
-const NO_UNIT = -0x8000_0000;
 /** Life counts in 1/256 points. */
 const LIFE_SHIFT = 8;
 
@@ -24,7 +22,7 @@ const LIFE_SHIFT = 8;
 export function sessionHp(shell: Shell, id: number): { hp: number; maxHp: number; hpPct: number } | null {
   const stat = (which: number) => engineOf(shell).call("q9_session_unit_stat", UNIT_TYPE.monster, id, which, 0);
   const [hp, maxHp] = [stat(STAT.life), stat(STAT.maxLife)];
-  if (hp === NO_UNIT || maxHp >> LIFE_SHIFT < 1) return null;
+  if (hp === NO_STAT || maxHp >> LIFE_SHIFT < 1) return null;
   return { hp, maxHp, hpPct: Math.trunc(((hp >> LIFE_SHIFT) * 100) / (maxHp >> LIFE_SHIFT)) };
 }
 
