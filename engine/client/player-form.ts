@@ -1,5 +1,5 @@
 /** The monster that a shape-shifted player is drawn as. */
-import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { isDeadPlayerMode, MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { heroPace, SHAPE_SHIFT } from "../rules/house-rules.ts";
 import { frameFields, started } from "./animation-clocks.ts";
 import type { ClientState, Player } from "./state.ts";
@@ -17,7 +17,7 @@ const FORM_MODES: Readonly<Record<number, number>> = {
 
 /** Returns the fields of a monster animation record; null for a player in his own shape, in which he also dies. */
 export function playerForm({ staticData, tick }: ClientState, { guid, mode, direction, clock, states }: Player) {
-  if (states.size === 0 || mode === PLAYER_MODE.DT || mode === PLAYER_MODE.DD) return null;
+  if (states.size === 0 || isDeadPlayerMode(mode)) return null;
   const state = staticData.tables.states.find(({ name }) => name === SHAPE_SHIFT.state);
   if (!state || !states.has(state.id)) return null;
   const formMode = FORM_MODES[mode] ?? MONSTER_MODE.A1;

@@ -1,8 +1,6 @@
 /** What a hero's death does to the screen. */
-import { PLAYER_MODE } from "../../site/engine/values.ts";
+import { isDeadPlayerMode, UNIT_FLAG } from "../../site/engine/values.ts";
 import type { Exports } from "./exports.ts";
-
-const DEAD_FLAG = 0x10000;
 
 /** Inventory, character, skills, chat, menus, automap, shop, quests, waypoints, trade, storage, help, hireling. */
 const CLOSED_PANELS: ReadonlySet<number> = new Set([
@@ -11,7 +9,6 @@ const CLOSED_PANELS: ReadonlySet<number> = new Set([
 ]);
 
 export const deathExports = (): Exports => ({
-  q9_hero_is_down: (_type, mode, flags) =>
-    Number(mode === PLAYER_MODE.DT || mode === PLAYER_MODE.DD || (flags & DEAD_FLAG) !== 0),
+  q9_hero_is_down: (_type, mode, flags) => Number(isDeadPlayerMode(mode) || (flags & UNIT_FLAG.dead) !== 0),
   q9_death_closes_panel: (panel) => Number(CLOSED_PANELS.has(panel)),
 });

@@ -2,7 +2,7 @@
 
 import { GOLD_CODE } from "../../site/engine/item-code.ts";
 import { BELT_DRAW_INPUT, BELT_OP, GRID_CELL } from "../../site/engine/records/panels.ts";
-import { NO_BELT, TEXT_COLOUR } from "../../site/engine/values.ts";
+import { ITEM_FLAG, ITEM_QUALITY, NO_BELT, TEXT_COLOUR } from "../../site/engine/values.ts";
 import { writeRecords } from "../memory.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
@@ -14,15 +14,14 @@ const CURSOR_TARGETING = 6;
 const SHOP_SELL = 3;
 const SHOP_REPAIR = 4;
 
-/** Ethereal, or with sockets. */
-const GREY_NAME_FLAGS = 0x400800;
+const GREY_NAME_FLAGS = ITEM_FLAG.ethereal | ITEM_FLAG.socketed;
 const NAME_COLOURS: Readonly<Record<number, number>> = {
-  4: TEXT_COLOUR.blue,
-  5: TEXT_COLOUR.green,
-  6: TEXT_COLOUR.yellow,
-  7: TEXT_COLOUR.gold,
-  8: TEXT_COLOUR.orange,
-  9: TEXT_COLOUR.darkGreen,
+  [ITEM_QUALITY.magic]: TEXT_COLOUR.blue,
+  [ITEM_QUALITY.set]: TEXT_COLOUR.green,
+  [ITEM_QUALITY.rare]: TEXT_COLOUR.yellow,
+  [ITEM_QUALITY.unique]: TEXT_COLOUR.gold,
+  [ITEM_QUALITY.crafted]: TEXT_COLOUR.orange,
+  [ITEM_QUALITY.tempered]: TEXT_COLOUR.darkGreen,
 };
 
 /** Items on the hero, in his belt and in his grids may all change their colours with any stat. */

@@ -273,6 +273,8 @@ export function facingOf(dx: number, dy: number): number {
 }
 
 /** Falling or lying dead. */
+export const isDeadPlayerMode = (mode: number | null | undefined): boolean =>
+  mode === PLAYER_MODE.DT || mode === PLAYER_MODE.DD;
 export const isDeadMonsterMode = (mode: number): boolean => mode === MONSTER_MODE.DT || mode === MONSTER_MODE.DD;
 
 /** Only the expansion has these. */

@@ -3,8 +3,7 @@ import { actArt, celCorner } from "../drawing/act-art.ts";
 import { clampAct } from "../drawing/act-palette.ts";
 import { recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
-import { TEXT_COLOUR } from "../engine/values.ts";
-import { isDyingOrDead } from "../joined/realm-death.ts";
+import { isDeadPlayerMode, TEXT_COLOUR } from "../engine/values.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { drawInFrame, FRAME_HEIGHT, FRAME_WIDTH } from "../panel-basics/hud-origin.ts";
 
@@ -39,7 +38,7 @@ export interface DeathScreen {
   draw(ctx: CanvasRenderingContext2D, width: number, height: number, death: Death & { act: number }): DeathLine[];
 }
 
-export const deathScreenShown = isDyingOrDead;
+export const deathScreenShown = isDeadPlayerMode;
 
 const rowOfLine = (line: number) => FRAME_HEIGHT / 2 + DEATH_SCREEN.firstLineFromCentre + line * DEATH_SCREEN.lineStep;
 const centred = (width: number) => FRAME_WIDTH / 2 - (width >> 1);

@@ -1,6 +1,6 @@
 /** The rules of the name plates: a monster's life fill, a plate's rectangles and their paint, the colours of monsters' names. */
 import { DRAW_MODE, recordPrim } from "../drawing/drawlist.ts";
-import { TEXT_COLOUR, UNIT_TYPE } from "../engine/values.ts";
+import { isDeadMonsterMode, MONSTER_TYPE_FLAG, TEXT_COLOUR, UNIT_FLAG, UNIT_TYPE } from "../engine/values.ts";
 import type { DatPalette } from "../formats/palette.ts";
 import { clamp } from "../lib/numbers.ts";
 import type { Box } from "../lib/scene.ts";
@@ -8,8 +8,6 @@ import type { Box } from "../lib/scene.ts";
 export const FULL_LIFE = 128;
 /** A living monster's plate always shows some red. */
 const LEAST_LIFE = 2;
-const DEAD_FLAG = 0x10000;
-const DEATH_MODES: readonly number[] = [0, 12];
 
 export interface HoverLifeUnit {
   readonly type: number;
@@ -24,7 +22,7 @@ export interface HoverLifeUnit {
 export function hoverLife(unit: HoverLifeUnit | null | undefined): number {
   if (unit?.type !== UNIT_TYPE.monster) return 0;
   const { mode, flags = 0, hpPct = 0, hp = 0, maxHp } = unit;
-  if (flags & DEAD_FLAG || DEATH_MODES.includes(mode)) return 0;
+  if (flags & UNIT_FLAG.dead || isDeadMonsterMode(mode)) return 0;
   const [part, whole] = hpPct >= 1 ? [hpPct, 100] : [hp, maxHp];
   if (!whole) return FULL_LIFE;
   return clamp(Math.trunc((Math.trunc(part) * FULL_LIFE) / whole), LEAST_LIFE, FULL_LIFE);
@@ -126,13 +124,11 @@ export function overheadPlate(
 }
 
 const { white: WHITE, blue: BLUE, gold: GOLD } = TEXT_COLOUR;
-const CHAMPION = 0x04;
-const UNIQUE = 0x08;
 /** The great bosses. */
 const GOLD_CLASSES: ReadonlySet<number> = new Set([211, 229, 242, 243, 333, 544, 570, 704, 705, 706, 707, 708, 709]);
 
 export function monsterNameColour(typeFlags: number, classId = -1): number {
   if (GOLD_CLASSES.has(classId)) return GOLD;
-  if (typeFlags & CHAMPION) return BLUE;
-  return typeFlags & UNIQUE ? GOLD : WHITE;
+  if (typeFlags & MONSTER_TYPE_FLAG.champion) return BLUE;
+  return typeFlags & MONSTER_TYPE_FLAG.unique ? GOLD : WHITE;
 }

@@ -10,11 +10,7 @@ import { SAVE_FLAG } from "../engine/records/engine-files.ts";
 import type { JoinedCorpse } from "../engine/records/joined-units.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
 
-const PLAYER_DEATH = PLAYER_MODE.DT;
 export const PLAYER_DEAD = PLAYER_MODE.DD;
-
-export const isDyingOrDead = (mode: number | null | undefined): boolean =>
-  mode === PLAYER_DEATH || mode === PLAYER_DEAD;
 
 /** Panels by the numbers that the engine's rule knows them by. */
 const DEATH_PANEL = Object.freeze({

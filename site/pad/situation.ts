@@ -1,7 +1,7 @@
 /** What is on the screen in one poll, and who therefore has the pad. */
 
+import { isDeadPlayerMode } from "../engine/values.ts";
 import type { ShellProbes } from "../input/input-common.ts";
-import { isDyingOrDead } from "../joined/realm-death.ts";
 import { BUTTON } from "./buttons.ts";
 import type { Layer } from "./layer.ts";
 import type { PadInput } from "./pad-input.ts";
@@ -41,7 +41,7 @@ export function readSituation(layer: Layer, input: PadInput, shell: ShellProbes 
   const skillUi = skillPlay.uiMode !== "none";
   const targets = shell?.uiTargets();
   const modal = Boolean(targets?.dialog);
-  const dead = inGame && isDyingOrDead(shell.snapshot?.mode);
+  const dead = inGame && isDeadPlayerMode(shell.snapshot?.mode);
   if (dead) layer.lastDead = input.now;
   // A second press was still meant for the death screen.
   else if (input.now - layer.lastDead <= SECOND_PRESS_MS) input.presses.delete(BUTTON.START);

@@ -4,12 +4,12 @@
  */
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
-import { isDeadMonsterMode, UNIT_TYPE } from "../../engine/values.ts";
+import { isDeadMonsterMode, isDeadPlayerMode, UNIT_TYPE } from "../../engine/values.ts";
 import { chebyshev } from "../../lib/numbers.ts";
 import type { Point, Xy } from "../../lib/scene.ts";
 import type { JoinedWarp } from "../../online/protocol/scene.ts";
 import { isOnGround } from "../item-view.ts";
-import { type CorpseView, corpseLootable, isDyingOrDead, PLAYER_DEAD } from "../realm-death.ts";
+import { type CorpseView, corpseLootable, PLAYER_DEAD } from "../realm-death.ts";
 import { hostileUnitHoverHit, inCel, inUnitHoverBox, nativeDccHoverContains } from "../targets/hover-boxes.ts";
 import { cheapest, squaredDistance } from "../targets/target-rules.ts";
 import type { DrawnMonster, DrawnPlayer } from "../view/scene-record.ts";
@@ -75,7 +75,7 @@ const TARGETS = {
     players
       .filter(({ guid }) => !corpses.some((corpse) => corpse.guid === guid))
       .map((unit) => ({ kind: "player", unit, hostile: isFoe(unit.guid) }) as const)
-      .filter(({ unit, hostile }) => !hostile || !isDyingOrDead(unit.mode)),
+      .filter(({ unit, hostile }) => !hostile || !isDeadPlayerMode(unit.mode)),
   corpses: ({ corpses }: RealmInputScene) =>
     corpses
       .filter((corpse) => corpse.mode === PLAYER_DEAD && corpseLootable(corpse))

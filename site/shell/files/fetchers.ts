@@ -1,8 +1,8 @@
 /** Waits for files of the game before they are read: a read from the network would hold up the page. */
+import { isDeadPlayerMode } from "../../engine/values.ts";
 import { FILM_ARCHIVES } from "../../files/archive-roles.ts";
 import { createFileFetcher, type FileFetcher } from "../../files/file-fetcher.ts";
 import { withoutWaiting } from "../../files/mpq-assets.ts";
-import { isDyingOrDead } from "../../joined/realm-death.ts";
 import { getOrCreate, noteArrival, noteUnreachableFile } from "../../lib/memo.ts";
 import { onceHere } from "../../lib/read-asset.ts";
 import { TABLE_FOLDER } from "../../lib/tables.ts";
@@ -161,7 +161,7 @@ export async function unseenUntil(
 
 /** Whether the player has been waiting for too long to see what his hero lives by. The fallen can only rise. */
 export const isBlind = ({ game, joined, page }: Shell): boolean =>
-  !isDyingOrDead(game.snapshot?.mode) && Math.min(...joined.unseen.values()) < page.now();
+  !isDeadPlayerMode(game.snapshot?.mode) && Math.min(...joined.unseen.values()) < page.now();
 
 /** What the work reads and hasn't come is fetched, and fails at once. */
 export const onlyFromCache = <T>(shell: Shell, work: () => T): T =>

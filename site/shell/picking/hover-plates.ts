@@ -1,6 +1,7 @@
 /** The name plates of the things that the pointer can hover. A thing without a name gets none. */
 
 import { codeText } from "../../engine/item-code.ts";
+import { STAT } from "../../engine/packets/server-packets.ts";
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";
 import type { SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
@@ -14,14 +15,13 @@ import { itemName } from "../items/item-tips.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { warpUnderPointer } from "./under-pointer.ts";
 
-const STAT = Object.freeze({ life: 6, maxLife: 7 });
 /** Life counts in 1/256 points. */
 const LIFE_SHIFT = 8;
 
 /** Returns a monster's life as the engine's session has it, or null. */
 export function sessionHp(shell: Shell, id: number): { hp: number; maxHp: number; hpPct: number } | null {
   const stat = (which: number) => engineOf(shell).call("q9_session_unit_stat", UNIT_TYPE.monster, id, which, 0);
-  const [hp, maxHp] = [stat(STAT.life), stat(STAT.maxLife)];
+  const [hp, maxHp] = [stat(STAT.life), stat(STAT.lifeMax)];
   if (hp === NO_STAT || maxHp >> LIFE_SHIFT < 1) return null;
   return { hp, maxHp, hpPct: Math.trunc(((hp >> LIFE_SHIFT) * 100) / (maxHp >> LIFE_SHIFT)) };
 }

@@ -2,8 +2,8 @@
  * Remembers what the last frames had on the screen. A hand is on its way for a quarter of a second, so a press and a key
  * are meant for what was there then.
  */
+import { isDeadPlayerMode } from "../../engine/values.ts";
 import type { ControlPlaces } from "../../front-end/front-end-control.ts";
-import { isDyingOrDead } from "../../joined/realm-death.ts";
 import type { Xy } from "../../lib/scene.ts";
 import { currentFrontEnd } from "../front-end/front-end-screens.ts";
 import { isBetweenGames } from "../game/session-lifecycle.ts";
@@ -109,7 +109,7 @@ export const surfacesNow = (shell: Shell): Surfaces => ({
   journey: shell.connection.reassignFade.journey,
   box: shell.display.box,
   isChatOpen: shell.messages.chat !== null,
-  isHeroDown: isDyingOrDead(shell.game.snapshot?.mode),
+  isHeroDown: isDeadPlayerMode(shell.game.snapshot?.mode),
   held: (shell.frame.pointerDraw?.item?.drawn && shell.frame.pointerDraw.item.engineId) || 0,
 });
 

@@ -2,10 +2,9 @@
 import { resolveUnitSound } from "../../audio/unit-sound-resolver.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { isTownLevel } from "../../engine/towns.ts";
-import { ITEM_PAGE, UNIT_TYPE } from "../../engine/values.ts";
+import { ITEM_PAGE, isDeadPlayerMode, UNIT_TYPE } from "../../engine/values.ts";
 import type { StorageClick } from "../../items/realm-storage-input.ts";
 import { stashGeometry } from "../../items/stash-geometry.ts";
-import { isDyingOrDead } from "../../joined/realm-death.ts";
 import type { CanvasPoint } from "../../lib/scene.ts";
 import { createRealmTrade, type RealmTrade } from "../../social/trade/realm-trade.ts";
 import { tradeButtonAt, tradePoint } from "../../social/trade/trade-layout.ts";
@@ -72,7 +71,7 @@ export function tickTrade(shell: Shell): void {
   const { trade } = shell.social;
   if (!trade) return;
   const mode = shell.game.snapshot?.mode;
-  trade.tick({ dead: isDyingOrDead(mode), inTown: heroInTown(shell) });
+  trade.tick({ dead: isDeadPlayerMode(mode), inTown: heroInTown(shell) });
 }
 
 export const heroInTown = (shell: Shell): boolean => isTownLevel(heroLevel(shell));

@@ -1,6 +1,6 @@
 /** Finds and loads the layout and layers of a monster's current mode. */
 import type { MonsterActor } from "../../../engine/parsers/monster-animations.ts";
-import { MONSTER_MODE } from "../../../engine/values.ts";
+import { isDeadMonsterMode, MONSTER_MODE } from "../../../engine/values.ts";
 import type { CofLayer } from "../../../formats/cof.ts";
 import type { Extent } from "../../../formats/dcc-direction.ts";
 import { orNull } from "../../../lib/errors.ts";
@@ -47,7 +47,7 @@ function layoutCandidates(actor: DrawnMonster): { token: string; classes: readon
   if (named) return { token: named.slice(0, 2), classes: [named.slice(2)] };
   const mode = actor.mode === MONSTER_MODE.SQ && actor.hasAnimSequence ? actor.seqMode : actor.mode;
   const token = monsterModeToken(mode);
-  if (actor.mode === MONSTER_MODE.DT || actor.mode === MONSTER_MODE.DD) return { token, classes: ["HTH"] };
+  if (isDeadMonsterMode(actor.mode)) return { token, classes: ["HTH"] };
   const attackClass = actor.baseWeaponClass ?? "";
   const attacks = mode === MONSTER_MODE.A1 || mode === MONSTER_MODE.A2;
   return { token, classes: attacks && /^[A-Z0-9]{1,4}$/.test(attackClass) ? [attackClass] : WEAPON_CLASSES };
