@@ -3,14 +3,14 @@
 import { DEAL_RESULT, NO_NAME, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { type HireOffer, hirelingLevel, hirelingStats, hireOffer, resurrectPrice } from "../rules/hirelings.ts";
 import { HIRELING } from "../rules/house-rules.ts";
-import { type Game, type Hero, type Hireling, type Monster, stat, subtile } from "./game.ts";
+import { type Game, type Hero, type Hireling, type Monster, stat } from "./game.ts";
 import { pay } from "./items/gold.ts";
 import { wornAt } from "./items/inventory.ts";
 import { makeItem, plainItem } from "./items/item-generation.ts";
 import type { Outcome } from "./packet-handlers.ts";
 import { refuse } from "./players.ts";
 import { makeMonster, spotForHireling } from "./populate.ts";
-import { petPackets, unitIdFields } from "./unit-packets.ts";
+import { petPackets, placePacket } from "./unit-packets.ts";
 import { place, remove, send, sendToWatchers } from "./visibility.ts";
 
 const RESISTANCES = [STAT.fireResistance, STAT.coldResistance, STAT.lightningResistance, STAT.poisonResistance];
@@ -63,10 +63,7 @@ export function callHireling(game: Game, hero: Hero): void {
   place(game, hireling.unit, spotForHireling(game, hero));
   if (isNew) sendHireling(hero);
   // Whoever sees both places would still see him at the first.
-  else {
-    const at = { ...unitIdFields(hireling.unit), ...subtile(hireling.unit), value: 0 };
-    sendToWatchers(hireling.unit, SERVER_PACKETS.reassignUnit.compose(at));
-  }
+  else sendToWatchers(hireling.unit, placePacket(hireling.unit));
 }
 
 /** Tells his own hero, wherever he is, and whoever else sees the hireling. */

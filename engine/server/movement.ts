@@ -1,6 +1,6 @@
 /** Hero movement on the server: handles move packets and informs the other clients. */
 
-import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
+import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
@@ -22,7 +22,7 @@ import {
 } from "./game.ts";
 import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { inTown } from "./populate.ts";
-import { movePacket, unitIdFields } from "./unit-packets.ts";
+import { movePacket, placePacket, unitIdFields } from "./unit-packets.ts";
 import { place, send, sendToWatchers, updateVisibleRooms } from "./visibility.ts";
 
 /** Runs an action now, or as soon as the hero is no longer busy; a later action replaces a queued one. */
@@ -165,13 +165,8 @@ export const useUnit =
 
 /** Sends the hero's position to everybody who sees him, his own client included. */
 export function reassign(hero: Hero, fades: boolean): void {
-  const packet = SERVER_PACKETS.reassignUnit.compose({ ...unitIdFields(hero), ...subtile(hero), value: Number(fades) });
-  send(hero.client, packet);
-  sendToWatchers(
-    hero,
-    SERVER_PACKETS.reassignUnit.compose({ ...unitIdFields(hero), ...subtile(hero), value: 0 }),
-    hero.client,
-  );
+  send(hero.client, placePacket(hero, fades));
+  sendToWatchers(hero, placePacket(hero), hero.client);
 }
 
 /** Accepts the client's correction of its hero's position, if it is small and not too frequent. */

@@ -1,14 +1,7 @@
 /** Townspeople: conversation and services (trade, repair, heal, hire, identify, travel). */
 
 import { BUY_FLAG, NPC_REQUEST, REPAIR_ALL } from "../../site/engine/packets/client-packets.ts";
-import {
-  AS_IT_IS,
-  DEAL_RESULT,
-  ITEM_ACTION,
-  NOBODY,
-  SERVER_PACKETS,
-  STAT,
-} from "../../site/engine/packets/server-packets.ts";
+import { DEAL_RESULT, ITEM_ACTION, NOBODY, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import {
   hasHirelings,
   isOpenRoad,
@@ -42,7 +35,7 @@ import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { hasNews, questBit } from "./quest-record.ts";
 import { answerTalk, lineHeard, questLines } from "./quests.ts";
 import { travelTo } from "./travel.ts";
-import { itemPacket, unitIdFields } from "./unit-packets.ts";
+import { itemPacket, modePacket, unitIdFields } from "./unit-packets.ts";
 import { send, sendToWatchers } from "./visibility.ts";
 
 const does = (person: Monster): Person => PEOPLE[person.row.name] ?? {};
@@ -62,10 +55,7 @@ const MOST_LINES = 8;
 
 export function talkTo(game: Game, hero: Hero, person: Monster): Outcome {
   face(person, hero.at);
-  sendToWatchers(
-    person,
-    SERVER_PACKETS.unitMode.compose({ ...unitIdFields(person), mode: AS_IT_IS, direction: person.direction }),
-  );
+  sendToWatchers(person, modePacket(person, { direction: person.direction }));
   if (does(person).heals) refreshAll(hero);
   const lines = questLines(game, hero, person).slice(0, MOST_LINES);
   send(hero.client, SERVER_PACKETS.speech.compose({ ...unitIdFields(person), count: lines.length, lines }));

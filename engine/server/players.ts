@@ -2,7 +2,7 @@
 
 import { MAX_NAME_LENGTH, sameName } from "../../site/engine/names.ts";
 import { PARTY_ACTION, RELATION } from "../../site/engine/packets/client-packets.ts";
-import { MAX_CHAT_TEXT } from "../../site/engine/packets/packet.ts";
+import { MAX_CHAT_TEXT, type PacketOf } from "../../site/engine/packets/packet.ts";
 import {
   CHAT_KIND,
   EVENT_LINE,
@@ -37,15 +37,14 @@ const entry = (hero: Hero, partyState = PARTY_STATE.none) =>
     title: "",
   });
 
-const notice = (kind: number, about: Hero, detail = 0) =>
-  SERVER_PACKETS.eventLine.compose({
-    kind,
-    colour: 0,
-    number: about.guid,
-    detail,
-    name: about.name,
-    other: otherName(""),
-  });
+/** Tells of an event, which the client puts into words. Few kinds need more than a name. */
+export const eventLine = (
+  kind: number,
+  name: string,
+  { number = 0, detail = 0, other = otherName("") }: Partial<PacketOf<typeof SERVER_PACKETS.eventLine>> = {},
+): Uint8Array => SERVER_PACKETS.eventLine.compose({ kind, colour: 0, number, detail, name, other });
+
+const notice = (kind: number, about: Hero, detail = 0) => eventLine(kind, about.name, { number: about.guid, detail });
 
 /** Sends the roster to a joining hero and announces him to everybody else. */
 export function announceJoin(game: Game, hero: Hero): void {
@@ -105,9 +104,7 @@ function whisper(game: Game, hero: Hero, name: string, text: string): void {
     send(hero.client, line(hero, CHAT_KIND.whisperEcho, text, UNIT_TYPE.player, target.name));
     return;
   }
-  const kind = target ? EVENT_LINE.notListening : EVENT_LINE.notInGame;
-  const unheard = { kind, colour: 0, number: 0, detail: 0, name, other: otherName("") };
-  send(hero.client, SERVER_PACKETS.eventLine.compose(unheard));
+  send(hero.client, eventLine(target ? EVENT_LINE.notListening : EVENT_LINE.notInGame, name));
 }
 
 const isSayable = (text: string, name: string) =>

@@ -46,6 +46,14 @@ export const ownedItemPacket = (game: Game, action: number, owner: Unit, item: I
     bits: writeItem({ ...item.bits, filled: item.fillings.length }, "wire", game.tables.itemBits),
   });
 
+/** What isn't given stays as it is. */
+export const modePacket = (unit: Unit, { mode = AS_IT_IS, direction = AS_IT_IS }): Uint8Array =>
+  SERVER_PACKETS.unitMode.compose({ ...unitIdFields(unit), mode, direction });
+
+/** Puts a unit where it is now, without a walk. */
+export const placePacket = (unit: Unit, fades = false): Uint8Array =>
+  SERVER_PACKETS.reassignUnit.compose({ ...unitIdFields(unit), ...subtile(unit), value: Number(fades) });
+
 /** The packet for a unit's current walk, if it is walking. */
 export function movePacket(unit: Hero | Monster): Uint8Array {
   const from = subtile(unit);
@@ -140,7 +148,7 @@ function introduceHero(game: Game, hero: Hero): readonly Uint8Array[] {
   const worn = [...hero.items.values()].filter((item) => item.bits.mode === ITEM_MODE.worn);
   return [
     assignment(hero, hero),
-    SERVER_PACKETS.unitMode.compose({ ...unitIdFields(hero), mode: hero.mode, direction: hero.direction }),
+    modePacket(hero, { mode: hero.mode, direction: hero.direction }),
     ...worn.map((item) => ownedItemPacket(game, ITEM_ACTION.wornByOther, hero, item)),
     ...(hero.walk ? [movePacket(hero)] : []),
     ...game.tables.states
@@ -152,6 +160,6 @@ function introduceHero(game: Game, hero: Hero): readonly Uint8Array[] {
 const introduceCorpse = (corpse: Corpse): readonly Uint8Array[] => [
   assignment(corpse, corpse.owner),
   SERVER_PACKETS.playerDown.compose({ ...unitIdFields(corpse), selector: FALLEN.lying, ...subtile(corpse) }),
-  SERVER_PACKETS.unitMode.compose({ ...unitIdFields(corpse), mode: AS_IT_IS, direction: corpse.direction }),
+  modePacket(corpse, { direction: corpse.direction }),
   SERVER_PACKETS.corpse.compose({ on: 1, owner: corpse.owner.guid, corpse: corpse.guid }),
 ];

@@ -13,7 +13,7 @@ import { rowOf, sendItem, weaponInHand } from "../items/inventory.ts";
 import { monsterLoot } from "../items/loot.ts";
 import { replace } from "../populate.ts";
 import { countSlain } from "../quests.ts";
-import { lifeByte, movePacket, unitIdFields } from "../unit-packets.ts";
+import { lifeByte, modePacket, movePacket, unitIdFields } from "../unit-packets.ts";
 import { remove, sendSound, sendToWatchers } from "../visibility.ts";
 import { fall } from "./death.ts";
 
@@ -47,8 +47,7 @@ export function heroStrikes(
   hurtMonster(game, monster, weapon + game.random.between(...added), hero, hitClass);
 }
 
-const show = (unit: Hero | Monster, mode: number) =>
-  sendToWatchers(unit, SERVER_PACKETS.unitMode.compose({ ...unitIdFields(unit), mode, direction: AS_IT_IS }));
+const show = (unit: Hero | Monster, mode: number) => sendToWatchers(unit, modePacket(unit, { mode }));
 
 /** A standing monster shows a missed blow as a block. */
 function block(monster: Monster): void {
@@ -94,10 +93,7 @@ function die(game: Game, monster: Monster, by: Hero | null): void {
   monster.target = null;
   later(game, MONSTER.blowTicks, () => {
     monster.mode = MONSTER_MODE.DD;
-    sendToWatchers(
-      monster,
-      SERVER_PACKETS.unitMode.compose({ ...unitIdFields(monster), mode: monster.mode, direction: AS_IT_IS }),
-    );
+    show(monster, monster.mode);
   });
   later(game, MONSTER.corpseTicks, () => remove(game, monster));
   if (monster.owner) {

@@ -18,7 +18,7 @@ import { pay } from "../items/gold.ts";
 import { beyondBelt, emptyHand, misfit, moveItem, roomFor, whyNotWorn, wornAt, wornItem } from "../items/inventory.ts";
 import { endTrade } from "../items/trade.ts";
 import type { Outcome } from "../packet-handlers.ts";
-import { refuse, refuseForRoom } from "../players.ts";
+import { eventLine, refuse, refuseForRoom } from "../players.ts";
 import { arrivalPoint, townOf } from "../populate.ts";
 import { isOpenTo, travel } from "../travel.ts";
 import { unitIdFields } from "../unit-packets.ts";
@@ -50,17 +50,14 @@ export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   });
 }
 
-function deathNotice(hero: Hero, killer: number | Hero): Uint8Array {
-  const line = { kind: EVENT_LINE.slain, colour: 0, name: hero.name };
-  return typeof killer === "number"
-    ? SERVER_PACKETS.eventLine.compose({ ...line, number: 0, detail: SLAIN_BY.monster, other: otherMonster(killer) })
-    : SERVER_PACKETS.eventLine.compose({
-        ...line,
-        number: killer.playerClass,
-        detail: SLAIN_BY.player,
-        other: otherName(killer.name),
-      });
-}
+const deathNotice = ({ name }: Hero, killer: number | Hero): Uint8Array =>
+  eventLine(
+    EVENT_LINE.slain,
+    name,
+    typeof killer === "number"
+      ? { detail: SLAIN_BY.monster, other: otherMonster(killer) }
+      : { number: killer.playerClass, detail: SLAIN_BY.player, other: otherName(killer.name) },
+  );
 
 function lieDown(game: Game, hero: Hero): void {
   hero.mode = PLAYER_MODE.DD;

@@ -1,6 +1,5 @@
 /** Monster and hireling AI: wandering, chasing and attacking. */
 
-import { SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
 import { MONSTER_MODE } from "../../../site/engine/values.ts";
 import { isClear } from "../../map/paths.ts";
 import { approach, face, setOut, type Walk } from "../../map/walking.ts";
@@ -10,7 +9,7 @@ import { isAlive } from "../heroes.ts";
 import { callHireling } from "../hirelings.ts";
 import { walkATick } from "../movement.ts";
 import { inTown } from "../populate.ts";
-import { movePacket, unitIdFields } from "../unit-packets.ts";
+import { modePacket, movePacket } from "../unit-packets.ts";
 import { sendToWatchers } from "../visibility.ts";
 import { isAliveMonster, isEnemy, monsterStrikes } from "./combat.ts";
 
@@ -138,10 +137,7 @@ function strike(game: Game, monster: Monster, target: Hero | Monster): void {
   if (monster.walk) rest(monster);
   face(monster, target.at);
   monster.busyUntil = game.tick + MONSTER.blowTicks;
-  sendToWatchers(
-    monster,
-    SERVER_PACKETS.unitMode.compose({ ...unitIdFields(monster), mode: MONSTER_MODE.A1, direction: monster.direction }),
-  );
+  sendToWatchers(monster, modePacket(monster, { mode: MONSTER_MODE.A1, direction: monster.direction }));
   later(game, MONSTER.hitTicks, () => {
     const lands = isAliveMonster(monster) && distance(monster, target) <= MONSTER.reach + 1;
     if (lands && isWorthHunting(monster, target)) monsterStrikes(game, monster, target, HIT_CLASS.blade);

@@ -8,7 +8,6 @@ import { WINDOW_BUTTON } from "../../../site/engine/packets/client-packets.ts";
 import {
   EVENT_LINE,
   ITEM_ACTION,
-  otherName,
   SERVER_PACKETS,
   STAT,
   WINDOW_CODE,
@@ -17,7 +16,7 @@ import { ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { COOLDOWN } from "../../rules/house-rules.ts";
 import { type Game, type Hero, type Item, later, stat, type Trade } from "../game.ts";
 import type { Outcome } from "../packet-handlers.ts";
-import { refuse, refuseEnemy, refuseForRoom } from "../players.ts";
+import { eventLine, refuse, refuseEnemy, refuseForRoom } from "../players.ts";
 import { inTown } from "../populate.ts";
 import { isHostile } from "../relations.ts";
 import { itemPacket } from "../unit-packets.ts";
@@ -39,8 +38,7 @@ const say = (hero: Hero, code: number) => send(hero.client, SERVER_PACKETS.windo
 
 /** Tells the hero of an event that keeps him from trading. */
 function tell(hero: Hero, kind: number, name: string): Outcome {
-  const line = { kind, colour: 0, number: 0, detail: 0, name, other: otherName("") };
-  send(hero.client, SERVER_PACKETS.eventLine.compose(line));
+  send(hero.client, eventLine(kind, name));
   return "told";
 }
 
