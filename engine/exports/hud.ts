@@ -2,6 +2,7 @@
  * Exports for the control panel and the panels' cells: how full the orbs and bars are, which cels show and in which
  * colour. All compute in wrapping 32-bit words and divide toward zero.
  */
+
 import { PARTY_NONE } from "../../site/engine/packets/server-packets.ts";
 import {
   DRAW_CEL,
@@ -13,6 +14,7 @@ import {
 } from "../../site/engine/records/hud.ts";
 import { QUEST_RECORD } from "../../site/engine/records/items-people-quests.ts";
 import { TEXT_COLOUR } from "../../site/engine/values.ts";
+import { isWithin } from "../../site/lib/numbers.ts";
 import { writeRecords } from "../memory.ts";
 import { QUEST } from "../rules/house-rules.ts";
 import { stageOf } from "../server/quest-record.ts";
@@ -28,7 +30,6 @@ const QUEST_DONE_SHEET = 1 << 16;
 const QUEST_MODE = { done: 1, new: 2, accepted: 3, slain: 3 };
 
 const divide = (dividend: number, divisor: number) => Math.trunc(dividend / divisor) | 0;
-const within = (value: number, first: number, last: number) => first <= value && value <= last;
 
 /** Rows of 80. */
 function orbFill(current: number, max: number, kind: number, alive: number): number {
@@ -126,8 +127,8 @@ export const hudExports = ({ memory }: EngineContext): Exports => ({
   },
 
   q9_client_draw_hud_buttons(x, y, running, runHeld, arrowOpen, arrowHeld, run, menu, out) {
-    const overRun = within(x, 255, 272) && within(y, 572, 592);
-    const overArrow = within(x, 392, 405) && within(y, 561, 587);
+    const overRun = isWithin(x, 255, 272) && isWithin(y, 572, 592);
+    const overArrow = isWithin(x, 392, 405) && isWithin(y, 561, 587);
     return writeRecords(memory, out, ENGINE_DRAW_RECORD, [
       wholeCel(run, (running ? 2 : 0) + (runHeld && overRun ? 1 : 0), 255, 590),
       wholeCel(menu, (arrowOpen ? 2 : 0) + (arrowHeld && overArrow ? 1 : 0), 392, 584),
@@ -137,13 +138,13 @@ export const hudExports = ({ memory }: EngineContext): Exports => ({
   /** 1 for the experience bar, 2 for the stamina bar. */
   q9_client_hud_bar_tip(width, height, x, y, stamina, staminaMax, _over, out) {
     const centre = width >> 1;
-    if (within(x, centre - 146, centre - 23) && within(y, height - 43, height - 34)) {
+    if (isWithin(x, centre - 146, centre - 23) && isWithin(y, height - 43, height - 34)) {
       writeRecords(memory, out, HUD_BAR_TIP, [
         { x: centre - 146, y: height - 51, colour: TEXT_COLOUR.white, value: 0 },
       ]);
       return 1;
     }
-    if (within(x, centre - 127, centre - 25) && within(y, height - 27, height - 9)) {
+    if (isWithin(x, centre - 127, centre - 25) && isWithin(y, height - 27, height - 9)) {
       const colour = stamina > staminaMax ? TEXT_COLOUR.blue : TEXT_COLOUR.white;
       const value = Math.min(stamina, staminaMax);
       writeRecords(memory, out, HUD_BAR_TIP, [{ x: centre - 76, y: height - 52, colour, value }]);
@@ -160,7 +161,7 @@ export const hudExports = ({ memory }: EngineContext): Exports => ({
       { left: centre - 194, tip: centre - 179 },
       { left: centre + 163, tip: centre + 178 },
     ];
-    const side = buttons.findIndex(({ left }) => within(x, left, left + 29) && within(y, top, top + 29));
+    const side = buttons.findIndex(({ left }) => isWithin(x, left, left + 29) && isWithin(y, top, top + 29));
     const button = buttons[side];
     if (button) writeRecords(memory, out, TIP_POINT, [{ x: button.tip, y: height - 50 }]);
     return side + 1;

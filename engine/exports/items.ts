@@ -2,11 +2,11 @@
 
 import { GOLD_CODE } from "../../site/engine/item-code.ts";
 import { BELT_DRAW_INPUT, BELT_OP, GRID_CELL } from "../../site/engine/records/panels.ts";
-import { ITEM_FLAG, ITEM_QUALITY, NO_BELT, TEXT_COLOUR } from "../../site/engine/values.ts";
+import { BELT_COLUMNS, ITEM_FLAG, ITEM_QUALITY, NO_BELT, TEXT_COLOUR } from "../../site/engine/values.ts";
+import { isWithin } from "../../site/lib/numbers.ts";
 import { writeRecords } from "../memory.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
-const ROW_OF_BOXES = 4;
 const KEY_SLOT_WORDS = 16;
 
 const ROUTE = Object.freeze({ nothing: 0, pickUp: 1, trade: 2, identify: 3, sellAtOnce: 4 });
@@ -45,8 +45,6 @@ function heldCell({ edge, cells, size }: GridSide, length: number, pixels: numbe
   return length > 1 ? Math.max(0, middle - (length >> 1)) : middle;
 }
 
-const within = (value: number, first: number, last: number) => first <= value && value <= last;
-
 export const itemExports = ({ memory, data }: EngineContext): Exports => {
   /** As much of a label as the box is wide. */
   function fitLabel(units: readonly number[], advances: number, width: number): readonly number[] {
@@ -67,10 +65,10 @@ export const itemExports = ({ memory, data }: EngineContext): Exports => {
         return { left, right, top, bottom };
       };
       const isOpen = open !== 0 && record !== NO_BELT;
-      const shown = isOpen ? boxCount : Math.min(boxCount, ROW_OF_BOXES);
+      const shown = isOpen ? boxCount : Math.min(boxCount, BELT_COLUMNS);
       const words: number[] = [];
 
-      for (let row = 0; isOpen && row < Math.floor(boxCount / ROW_OF_BOXES) - 1; row++) {
+      for (let row = 0; isOpen && row < Math.floor(boxCount / BELT_COLUMNS) - 1; row++) {
         words.push(BELT_OP.popup, 421, 559 - 32 * row);
       }
       for (let item = 0; item < itemCount; item++) {
@@ -78,7 +76,7 @@ export const itemExports = ({ memory, data }: EngineContext): Exports => {
         if (place < 0 || place >= shown) continue;
         words.push(BELT_OP.item, item, box(place).left, box(place).top);
       }
-      for (let key = 0; key < Math.min(boxCount, ROW_OF_BOXES); key++) {
+      for (let key = 0; key < Math.min(boxCount, BELT_COLUMNS); key++) {
         const slot = boxCount * 4 + itemCount + key * KEY_SLOT_WORDS;
         const length = word(slot);
         if (length < 1) continue;
@@ -96,8 +94,8 @@ export const itemExports = ({ memory, data }: EngineContext): Exports => {
     },
 
     q9_client_belt_hit(open, _width, _height, x, y, _boxes, left, top, right, bottom) {
-      if (open) return Number(within(x, left, right) && within(y, top, bottom));
-      return Number(within(x, 423, 545) && within(y, 561, 590));
+      if (open) return Number(isWithin(x, left, right) && isWithin(y, top, bottom));
+      return Number(isWithin(x, 423, 545) && isWithin(y, 561, 590));
     },
 
     q9_client_inv_grid_cell(left, top, cellWidth, cellHeight, x, y, columns, rows, out) {
@@ -136,7 +134,7 @@ export const itemExports = ({ memory, data }: EngineContext): Exports => {
 
     q9_client_stash_close_hit(x, y, _originX, _originY, _height, expansion) {
       const [left, top] = expansion ? [353, 442] : [356, 441];
-      return Number(within(x, left, left + 38) && within(y, top, top + 38));
+      return Number(isWithin(x, left, left + 38) && isWithin(y, top, top + 38));
     },
 
     q9_client_item_name_colour: (quality, flags) =>

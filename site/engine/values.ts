@@ -286,6 +286,8 @@ export const MAX_CHARACTERS = 8;
 
 /** Below this level a hero can neither declare hostility nor be its target. */
 export const HOSTILE_LEVEL = 9;
+/** A belt's boxes are numbered row by row, from the lowest one up. */
+export const BELT_COLUMNS = 4;
 /** The row of the belts table for a hero who wears none. */
 export const NO_BELT = 2;
 /** Set in the session's flags for a game of the expansion. */

@@ -4,7 +4,7 @@
  */
 import { CLIENT_PACKET_BY_OPCODE, type CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
 import type { PacketOf } from "../engine/packets/packet.ts";
-import { BODY_LOC, ITEM_FLAG, ITEM_MODE, OTHER_ARM, OTHER_SET } from "../engine/values.ts";
+import { BELT_COLUMNS, BODY_LOC, ITEM_FLAG, ITEM_MODE, OTHER_ARM, OTHER_SET } from "../engine/values.ts";
 import type { RealmItemView } from "../joined/item-view.ts";
 
 export type Things = readonly RealmItemView[];
@@ -19,8 +19,6 @@ type Outcome<Packet> = (things: Things, packet: Packet, rules: ItemRules) => Thi
 type Outcomes = {
   readonly [Name in keyof typeof CLIENT_PACKETS]?: Outcome<PacketOf<(typeof CLIENT_PACKETS)[Name]>>;
 };
-
-const BELT_COLUMNS = 4;
 
 const IN_HAND = { mode: ITEM_MODE.cursor, bodyLoc: BODY_LOC.none };
 

@@ -3,8 +3,10 @@
 /** Limits a value to a range. Where the range is empty, `least` wins. */
 export const clamp = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most));
 
+export const isWithin = (value: number, least: number, most: number): boolean => value >= least && value <= most;
+
 export const isWholeWithin = (value: number, least: number, most: number): boolean =>
-  Number.isInteger(value) && value >= least && value <= most;
+  Number.isInteger(value) && isWithin(value, least, most);
 
 interface GridPoint {
   readonly x: number;

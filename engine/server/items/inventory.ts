@@ -7,6 +7,7 @@ import type { ItemBits } from "../../../site/engine/item-bits.ts";
 import { GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { ITEM_ACTION, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
 import {
+  BELT_COLUMNS,
   BODY_LOC,
   ITEM_FLAG,
   ITEM_MODE,
@@ -132,8 +133,6 @@ export function beyondBelt(game: Game, hero: Hero, other?: Item): readonly Item[
   const size = boxesOf(game, other);
   return carried(hero).filter(({ bits }) => bits.mode === ITEM_MODE.belt && bits.x >= size);
 }
-
-export const BELT_COLUMNS = 4;
 
 /** Moves a belt column's potions down into the freed slot. */
 export function moveBeltDown(game: Game, hero: Hero, slot: number): void {

@@ -2,7 +2,7 @@
 
 import { CUBE_CODE, GOLD_CODE } from "../../../site/engine/item-code.ts";
 import { SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
-import { BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, OTHER_SET } from "../../../site/engine/values.ts";
+import { BELT_COLUMNS, BODY_LOC, ITEM_FLAG, ITEM_MODE, ITEM_PAGE, OTHER_SET } from "../../../site/engine/values.ts";
 import { itemStat } from "../../rules/derived-stats.ts";
 import { GEM_STAT, VOICE } from "../../rules/house-rules.ts";
 import type { Game, GroundItem, Hero, Item } from "../game.ts";
@@ -14,7 +14,6 @@ import { refuse, refuseForRoom } from "../players.ts";
 import { remove, send, sendSound } from "../visibility.ts";
 import { pay, receiveGold, refuseGold, roomForGold } from "./gold.ts";
 import {
-  BELT_COLUMNS,
   belongsAt,
   beltItem,
   beltSize,

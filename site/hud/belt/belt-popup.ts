@@ -1,6 +1,7 @@
 /** Whether the belt's upper rows are shown, and what a press on one of its boxes asks for. */
 
 import type { ArgumentsOf } from "../../engine/exports/exports.ts";
+import { BELT_COLUMNS } from "../../engine/values.ts";
 import type { BeltBox } from "../../joined/tables/panels.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { FRAME_HEIGHT, FRAME_WIDTH, type HudOrigin, toFrame } from "../../panel-basics/hud-origin.ts";
@@ -9,11 +10,9 @@ import { hudBoxContains } from "../control-box.ts";
 /** The engine's test of the pointer against the closed belt, or against the open one's rectangle; 1 is inside. */
 export type BeltHit = (...args: ArgumentsOf<"q9_client_belt_hit">) => number;
 
-const COLUMNS = 4;
-
 function insideOpenBelt(hit: BeltHit, x: number, y: number, boxes: readonly BeltBox[]): boolean {
-  const topLeft = boxes.at(-COLUMNS) ?? boxes[0];
-  const bottomRight = boxes[COLUMNS - 1] ?? boxes.at(-1);
+  const topLeft = boxes.at(-BELT_COLUMNS) ?? boxes[0];
+  const bottomRight = boxes[BELT_COLUMNS - 1] ?? boxes.at(-1);
   if (!topLeft || !bottomRight) return false;
   const edges = [topLeft.left, topLeft.top, bottomRight.right, bottomRight.bottom] as const;
   return hit(1, FRAME_WIDTH, FRAME_HEIGHT, x, y, boxes.length, ...edges) !== 0;

@@ -1,6 +1,6 @@
 /** The geometry of the belt and the item panels in a joined game, from the data tables. */
 
-import { NO_BELT } from "../../engine/values.ts";
+import { BELT_COLUMNS, NO_BELT } from "../../engine/values.ts";
 import type { BeltBox, BeltTable, InventoryTable } from "../tables/panels.ts";
 
 export interface BeltReads {
@@ -27,7 +27,6 @@ export interface PanelRows {
   readonly trade: { readonly theirs: Grid; readonly own: Grid } | null;
 }
 
-const BELT_COLUMNS = 4;
 /** Records of the inventory table. */
 export const CUBE_RECORD = 9;
 export const BIG_STASH_RECORD = 12;
