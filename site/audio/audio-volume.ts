@@ -14,8 +14,6 @@ export interface VolumePlayer {
   readonly volume?: number;
 }
 
-export type AudioVolume = ReturnType<typeof createAudioVolume>;
-
 export function createAudioVolume({ storage }: { readonly storage: Pick<Storage, "getItem" | "setItem"> | null }) {
   const sliders = { ...DEFAULTS, ...readStored(storage) };
   let isSilent = false;

@@ -80,5 +80,3 @@ export function createLevelMusicSync<Result>(playLevel: (levelId: number) => Pro
     },
   };
 }
-
-export type LevelMusicSync<Result> = ReturnType<typeof createLevelMusicSync<Result>>;

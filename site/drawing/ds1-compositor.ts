@@ -139,8 +139,6 @@ export function composeDs1Map(map: Ds1Map, libraries: readonly Dt1Library[]) {
   };
 }
 
-export type Ds1Plan = ReturnType<typeof composeDs1Map>;
-
 export function loadActPresetComposition(read: ReadAsset, act0: number) {
   const asset = ACT_PRESET_ASSETS[act0];
   if (!asset) throw new RangeError(`unsupported act ${act0 + 1}`);

@@ -105,8 +105,6 @@ export function createGlPresenter(canvas: HTMLCanvasElement, ramp: Uint8Array) {
   };
 }
 
-export type GlPresenter = NonNullable<ReturnType<typeof createGlPresenter>>;
-
 function linkProgram(gl: WebGL2RenderingContext): WebGLProgram | null {
   const program = gl.createProgram();
   for (const [kind, source] of [

@@ -49,5 +49,3 @@ export function createVideoResolutionSettings({ storage }: { readonly storage: S
     },
   };
 }
-
-export type VideoResolutionSettings = ReturnType<typeof createVideoResolutionSettings>;

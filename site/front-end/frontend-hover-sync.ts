@@ -7,8 +7,6 @@ export interface HoverTarget {
   hover(x: number, y: number): void;
 }
 
-export type FrontendHoverSync = ReturnType<typeof createFrontendHoverSync>;
-
 export function createFrontendHoverSync() {
   let last: Point | null = null;
   let told: object | null = null;

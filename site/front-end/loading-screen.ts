@@ -45,8 +45,6 @@ export interface JoinLoadingOptions {
   readonly mode?: number;
 }
 
-export type JoinLoading = ReturnType<typeof createJoinLoading>;
-
 export function createJoinLoading({ now, wasm, mode = REALM_GAME_MODE }: JoinLoadingOptions) {
   let shown = false;
   let startedAt = 0;

@@ -9,8 +9,6 @@ export interface ItemProps extends ItemLines {
   readonly flags: number;
 }
 
-export type ItemPropertyCache = ReturnType<typeof createItemPropertyCache>;
-
 /** A magic item without a title is unidentified, and would keep its plain name afterwards. */
 const itemPropsCacheable = ({ lines, quality, title }: ItemProps): boolean =>
   lines.length > 0 && (quality < ITEM_QUALITY.magic || title !== "");

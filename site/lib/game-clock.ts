@@ -34,7 +34,5 @@ export function createGameClock() {
   };
 }
 
-export type GameClock = ReturnType<typeof createGameClock>;
-
 export const rafStarved = (now: number, rafAt: number, visible: boolean): boolean =>
   visible && now - rafAt >= RAF_STARVED_MS;

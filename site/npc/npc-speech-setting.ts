@@ -20,8 +20,6 @@ function storedMode(storage: Store): number | undefined {
   }
 }
 
-export type NpcSpeechSetting = ReturnType<typeof createNpcSpeechSetting>;
-
 export function createNpcSpeechSetting({ storage }: { readonly storage: Store }) {
   let mode = storedMode(storage) ?? NPC_SPEECH_DEFAULT;
   return {

@@ -20,8 +20,6 @@ const panelText = (settings: PadSettings, highlighted: number): string =>
     "Up/Down row   Left/Right change   B close",
   ].join("\n");
 
-export type SettingsPanel = ReturnType<typeof createSettingsPanel>;
-
 export function createSettingsPanel(viewport: HTMLElement, settings: SettingsStore) {
   const element = addOverlay(viewport, "pad-settings");
   const panel = { open: false, row: 0, toggle, update };

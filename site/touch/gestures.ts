@@ -55,8 +55,6 @@ export interface GestureOutput {
   escape(): void;
 }
 
-export type Gestures = ReturnType<typeof createGestures>;
-
 export function createGestures(ground: FingerGround, output: GestureOutput) {
   const holds = new Map<number, Finger>();
   /** The key of the item whose tooltip the last tap showed. */

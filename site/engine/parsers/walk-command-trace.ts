@@ -4,8 +4,6 @@ import { WALK_PROBE } from "../records/diagnostics.ts";
 
 const WALK_PROBE_WORDS = WALK_PROBE.size / Int32Array.BYTES_PER_ELEMENT;
 
-export type WalkProbe = ReturnType<typeof decodeWalkProbe>;
-
 const point = ([x = 0, y = 0]: readonly number[]) => ({ x, y });
 
 export function decodeWalkProbe(words?: ArrayLike<number>) {

@@ -6,7 +6,6 @@ import { fixed, i32, list, type RecordOf, raw, record, text, u8, u16, u16be, u32
 export const PLAYER_ASSIGN_OFFSET = record(4, {
   offset: i32(0), // start of server packet 0x59 in the stream
 });
-export type PlayerAssignOffset = RecordOf<typeof PLAYER_ASSIGN_OFFSET>;
 
 /** Used by `q9_realm_q9gs_parse_player_assign`. */
 export const PLAYER_ASSIGNMENT = record(26, {
@@ -44,7 +43,6 @@ export const SKRN_HEADER = record(4, {
   id: u8(1), // message
   length: u16(2), // body + 4
 });
-export type SkrnHeader = RecordOf<typeof SKRN_HEADER>;
 
 /** The account follows, NUL-ended. Used by `q9_realm_client_skrn_logon`. */
 export const SKRN_LOGON_BODY = record(28, {
@@ -59,7 +57,6 @@ export const MCP_HEADER = record(3, {
   length: u16(0), // body + 3
   op: u8(2), // message
 });
-export type McpHeader = RecordOf<typeof MCP_HEADER>;
 
 /**
  * The server's reply, handed over whole. Used by `q9_realm_client_mcp_startup`, which composes 64 bytes of it: 0 to
@@ -74,4 +71,3 @@ export const REALM_HANDOFF = record(72, {
   port: u16be(20),
   tickets: list(24, 12, u32),
 });
-export type RealmHandoff = RecordOf<typeof REALM_HANDOFF>;

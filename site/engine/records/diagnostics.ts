@@ -1,6 +1,6 @@
 /** Records for diagnostics alone; an engine may leave them all out. */
 
-import { i32, list, type RecordOf, record, u32 } from "../../lib/record.ts";
+import { i32, list, record, u32 } from "../../lib/record.ts";
 
 /** Used by `q9_session_walk_probe`. */
 export const WALK_PROBE = record(116, {
@@ -24,13 +24,11 @@ export const PRNG_CHECK = record(12, {
   high: u32(4),
   hash: u32(8),
 });
-export type PrngCheck = RecordOf<typeof PRNG_CHECK>;
 
 /** Used by `q9_interact_count_check`. */
 export const INTERACT_FIELDS = record(128, {
   fields: list(0, 32, u32),
 });
-export type InteractFields = RecordOf<typeof INTERACT_FIELDS>;
 
 /** Used by `q9_client_loading_pairs`. */
 export const TRACE_MONSTER = record(12, {
@@ -38,7 +36,6 @@ export const TRACE_MONSTER = record(12, {
   x: i32(4),
   y: i32(8),
 });
-export type TraceMonster = RecordOf<typeof TRACE_MONSTER>;
 
 /** Passed from `q9_session_hero_near_rooms` to `q9_client_loading_pairs` unread. */
 export const HERO_NEAR_ROOMS_BYTES = 144;

@@ -89,7 +89,6 @@ export type ObjectsTableRow = RecordOf<typeof OBJECTS_TABLE_ROW>;
 export const ADVANCE_TABLE = record(65536, {
   advances: raw(0, 65536), // pixels of each code point, 0 without a glyph
 });
-export type AdvanceTable = RecordOf<typeof ADVANCE_TABLE>;
 
 /** Used by `q9_win_font_tbl_decode`. */
 export const FONT_TABLE_RECORD = record(5, {
@@ -98,13 +97,11 @@ export const FONT_TABLE_RECORD = record(5, {
   height: u8(3), // pixels
   frame: u8(4), // frame of the font sheet
 });
-export type FontTableRecord = RecordOf<typeof FONT_TABLE_RECORD>;
 
 /** One a frame. Used by `q9_dc6_frame_offsets`. */
 export const DC6_FRAME_OFFSET = record(4, {
   offset: u32(0), // start of the frame, from `q9_dc6_pixels`
 });
-export type Dc6FrameOffset = RecordOf<typeof DC6_FRAME_OFFSET>;
 
 // The pixels of a frame, at its offset: width × height palette indices, the top row first, then as many opaque flags.
 
@@ -117,4 +114,3 @@ export const DCC_FRAME_META = record(24, {
   bottomUp: i32(16),
   pixelOffset: i32(20), // start of its indices, from `q9_dcc_pixels`
 });
-export type DccFrameMeta = RecordOf<typeof DCC_FRAME_META>;

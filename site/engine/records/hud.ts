@@ -33,13 +33,11 @@ export const TIP_POINT = record(8, {
   x: i32(0), // tip
   y: i32(4),
 });
-export type TipPoint = RecordOf<typeof TIP_POINT>;
 
 /** The page writes it. Used by `q9_client_stamina_colours`. */
 export const PALETTE_RGBA = record(1024, {
   colours: raw(0, 1024), // red, green, blue, alpha
 });
-export type PaletteRgba = RecordOf<typeof PALETTE_RGBA>;
 
 /** Used by `q9_client_loadbar_rects`. */
 export const LOADBAR_RECT = record(24, {
@@ -64,7 +62,6 @@ export const HOVER_PICK_ROW = record(36, {
   isDoor: i32(28), // object: 1 a door
   orientation: i32(32), // object: the class's orientation byte
 });
-export type HoverPickRow = RecordOf<typeof HOVER_PICK_ROW>;
 
 /**
  * The page reads the scroll words from a call with centre 1, the rest from one with centre 0. Used by
@@ -99,4 +96,3 @@ export const AREA_NAME_LINE = record(216, {
   y: i32(8), // row of the glyph bottoms
   text: utf16(12, 101),
 });
-export type AreaNameLine = RecordOf<typeof AREA_NAME_LINE>;

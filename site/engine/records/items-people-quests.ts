@@ -65,7 +65,6 @@ export const QUEST_MODE_INPUT = record(137, {
   record: nested(0, QUEST_RECORD), // the hero's quests
   states: raw(96, 41), // bytes 1 to 41 of server packet 0x52
 });
-export type QuestModeInput = RecordOf<typeof QUEST_MODE_INPUT>;
 
 export const QUEST_PART = Object.freeze({ player: 1, game: 2, states: 4 });
 

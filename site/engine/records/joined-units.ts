@@ -65,7 +65,6 @@ export const UNIT_PRECISE = record(8, {
   x: u32(0), // 16.16
   y: u32(4), // 16.16
 });
-export type UnitPrecise = RecordOf<typeof UNIT_PRECISE>;
 
 /** Used by `q9_realm_client_unit_life`. */
 export const UNIT_LIFE = record(12, {
@@ -243,7 +242,6 @@ export type UnitMark = RecordOf<typeof UNIT_MARK>;
 export const NPC_ALERT_GUID = record(4, {
   guid: u32(0), // a person with something to say
 });
-export type NpcAlertGuid = RecordOf<typeof NPC_ALERT_GUID>;
 
 /** Used by `q9_realm_client_roster`. */
 export const REALM_ROSTER_ENTRY = record(52, {

@@ -28,14 +28,12 @@ export const INVENTORY_COMPONENTS = record(240, {
   // first four
   components: list(0, 10, (at) => list(at, 6, i32)),
 });
-export type InventoryComponents = RecordOf<typeof INVENTORY_COMPONENTS>;
 
 /** Used by `q9_session_belt_boxes`. */
 export const BELT_BOXES = record(260, {
   // left, right, top, bottom; box 1 first, four to a row, the bottom row first; right and bottom lie outside
   boxes: list(4, 16, (at) => list(at, 4, i32)),
 });
-export type BeltBoxes = RecordOf<typeof BELT_BOXES>;
 
 /**
  * Head of what the page writes for `q9_client_belt_draw`, i32 words throughout. Behind it: each box as left, right, top,
@@ -49,7 +47,6 @@ export const BELT_DRAW_INPUT = record(24, {
   boxCount: i32(16), // 1 to 16
   itemCount: i32(20), // 0 to 16
 });
-export type BeltDrawInput = RecordOf<typeof BELT_DRAW_INPUT>;
 
 /** Kind word of each operation that `q9_client_belt_draw` returns, i32 words back to back; another kind fails the read. */
 export const BELT_OP = Object.freeze({
@@ -89,7 +86,6 @@ export const SESSION_INVENTORY_ITEM = record(108, {
   quality: u32(8), // 1 to 9
   bits: raw(28, 80), // item bitstream; its bits 61 to 64 are the `BODY_LOC`, lowest first
 });
-export type SessionInventoryItem = RecordOf<typeof SESSION_INVENTORY_ITEM>;
 
 /** Used by `q9_session_waypoints`. */
 export const WAYPOINT_ROW = record(16, {
@@ -104,11 +100,9 @@ export type WaypointRow = RecordOf<typeof WAYPOINT_ROW>;
 export const UI_EVENT_CODE = record(1, {
   code: u8(0), // 16 stash, 21 cube, 17 close
 });
-export type UiEventCode = RecordOf<typeof UI_EVENT_CODE>;
 
 /** Used by `q9_session_take_object_message`. */
 export const OBJECT_MESSAGE = record(8, {
   guid: u32(0), // the object
   stringId: i32(4), // its line
 });
-export type ObjectMessage = RecordOf<typeof OBJECT_MESSAGE>;

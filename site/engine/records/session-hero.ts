@@ -9,7 +9,6 @@ export const Q9_SESSION_PLAYER_COORDS = record(16, {
   x: u32(8), // 16.16
   y: u32(12), // 16.16
 });
-export type Q9SessionPlayerCoords = RecordOf<typeof Q9_SESSION_PLAYER_COORDS>;
 
 /** Used by `q9_session_motion`. */
 export const Q9_SESSION_MOTION = record(54, {
@@ -33,7 +32,6 @@ export const Q9_SESSION_RENDER_IDENTITY = record(24, {
   mode: i32(16),
   weaponClassId: i32(20), // 0 to 13
 });
-export type Q9SessionRenderIdentity = RecordOf<typeof Q9_SESSION_RENDER_IDENTITY>;
 
 /** Used by `q9_session_resources`. */
 export const Q9_SESSION_RESOURCES = record(24, {
@@ -44,7 +42,6 @@ export const Q9_SESSION_RESOURCES = record(24, {
   mana: i32(16), // 8.8; likewise
   manaMax: i32(20), // 8.8
 });
-export type Q9SessionResources = RecordOf<typeof Q9_SESSION_RESOURCES>;
 
 /** Used by `q9_session_hud_orbs`. */
 export const HUD_ORB_VALUES = record(24, {
@@ -97,7 +94,6 @@ export const SKILL_DESCRIPTION = record(22, {
   descdam: u16(18), // damage calculation
   descatt: u16(20), // rating calculation
 });
-export type SkillDescription = RecordOf<typeof SKILL_DESCRIPTION>;
 
 /** Used by `q9_client_char_skill_damage`. */
 export const SKILL_DAMAGE_CELL = record(16, {
@@ -106,4 +102,3 @@ export const SKILL_DAMAGE_CELL = record(16, {
   min: i32(8),
   max: i32(12),
 });
-export type SkillDamageCell = RecordOf<typeof SKILL_DAMAGE_CELL>;

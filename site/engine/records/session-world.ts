@@ -25,7 +25,6 @@ export const SESSION_SNAPSHOT_HEADER = record(68, {
   monsterCount: u32(60),
   hash: u32(64),
 });
-export type SessionSnapshotHeader = RecordOf<typeof SESSION_SNAPSHOT_HEADER>;
 
 /** Used by `q9_session_rooms`, `q9_realm_client_rooms`. */
 export const Q9_SESSION_ROOM = record(36, {
@@ -81,14 +80,12 @@ export type Q9SessionWarp = RecordOf<typeof Q9_SESSION_WARP>;
 export const WARP_TILE_GUID = record(4, {
   id: u32(0), // guid of the exit's tile unit, named by a click
 });
-export type WarpTileGuid = RecordOf<typeof WARP_TILE_GUID>;
 
 /** One per warp in warp order. Used by `q9_session_warp_origins`. */
 export const Q9_SESSION_WARP_ORIGIN = record(8, {
   originX: i32(0), // anchor of the selection box, subtile
   originY: i32(4), // subtile
 });
-export type Q9SessionWarpOrigin = RecordOf<typeof Q9_SESSION_WARP_ORIGIN>;
 
 /** One per unit in unit order. Used by `q9_session_unit_coords`. */
 export const Q9_SESSION_UNIT_COORD = record(12, {
@@ -96,7 +93,6 @@ export const Q9_SESSION_UNIT_COORD = record(12, {
   x: u32(4), // 16.16; 0 with y 0: no precise point
   y: u32(8), // 16.16
 });
-export type Q9SessionUnitCoord = RecordOf<typeof Q9_SESSION_UNIT_COORD>;
 
 /** One per unit in unit order. Used by `q9_session_unit_facings`. */
 export const Q9_SESSION_UNIT_FACING = record(12, {
@@ -109,7 +105,6 @@ export const Q9_SESSION_UNIT_FACING = record(12, {
   skillLow: u8(9), // bits 0 to 7 of usedSkill + 1; both parts 0: no skill
   superUniqueId: i16(10), // −1 none
 });
-export type Q9SessionUnitFacing = RecordOf<typeof Q9_SESSION_UNIT_FACING>;
 
 /** Used by `q9_session_hit_packets`; the type comes first, unlike the next two records. */
 export const Q9_SESSION_HIT_PACKET = record(12, {
@@ -118,7 +113,6 @@ export const Q9_SESSION_HIT_PACKET = record(12, {
   message: u8(8), // 19 is a hit, the rest is ignored
   hitClass: u8(9),
 });
-export type Q9SessionHitPacket = RecordOf<typeof Q9_SESSION_HIT_PACKET>;
 
 /** Used by `q9_session_unit_overlays`. */
 export const Q9_SESSION_UNIT_OVERLAY = record(12, {
@@ -140,13 +134,11 @@ export type Q9SessionUnitState = RecordOf<typeof Q9_SESSION_UNIT_STATE>;
 export const UNIT_KIND_BYTE = record(1, {
   kind: u8(0), // bit 0 a person one can talk to, bit 1 hostile
 });
-export type UnitKindByte = RecordOf<typeof UNIT_KIND_BYTE>;
 
 /** One per unit in unit order. Used by `q9_session_npc_speech_alerts`. */
 export const UNIT_ALERT_BYTE = record(1, {
   alert: u8(0), // non-zero: has something to say
 });
-export type UnitAlertByte = RecordOf<typeof UNIT_ALERT_BYTE>;
 
 /** Fourteen i32 words; these are read. Used by `q9_session_unit_info`. */
 export const SESSION_UNIT_INFO = record(56, {
@@ -156,4 +148,3 @@ export const SESSION_UNIT_INFO = record(56, {
   umod: i32(44),
   attached: i32(52), // non-zero: holds state 143
 });
-export type SessionUnitInfo = RecordOf<typeof SESSION_UNIT_INFO>;

@@ -36,7 +36,6 @@ export const AMBIENT_PAIR = record(8, {
   row: i32(0), // row of the sound table
   kind: i32(4), // `AMBIENT_KIND`
 });
-export type AmbientPair = RecordOf<typeof AMBIENT_PAIR>;
 
 /** Used by `q9_session_missile_births`. */
 export const MISSILE_BIRTH = record(8, {

@@ -110,13 +110,11 @@ export type ItemPresentationRecord = RecordOf<typeof ITEM_PRESENTATION_RECORD>;
 export const ITEM_COLOUR_BYTE = record(1, {
   colourByte: u8(0), // remap of the ground art; 0xFF none
 });
-export type ItemColourByte = RecordOf<typeof ITEM_COLOUR_BYTE>;
 
 /** At a 2-byte aligned address, one per item presentation. Used by `q9_session_item_inv_colours`. */
 export const ITEM_INV_COLOUR = record(2, {
   invColourByte: u16(0), // 1 + colour + 32 × transform; 0 none
 });
-export type ItemInvColour = RecordOf<typeof ITEM_INV_COLOUR>;
 
 /** Pixels from the corner of the item's cell. */
 const SOCKET_OFFSET = record(4, { offX: i16(0), offY: i16(2) });
@@ -128,4 +126,3 @@ export const Q9_SESSION_ITEM_SOCKETS = record(224, {
   offsets: list(8, 6, (at) => nested(at, SOCKET_OFFSET)),
   gems: list(32, 6, (at) => byteText(at, 32)), // inventory art of each filling, "" for an empty socket
 });
-export type Q9SessionItemSockets = RecordOf<typeof Q9_SESSION_ITEM_SOCKETS>;

@@ -58,7 +58,6 @@ export const LIGHTMAP_BLOCK = record(13332, {
   ambientColour: u32(6416), // same packing
   cellColours: raw(6420, 6912), // red, green, blue of each cell
 });
-export type LightmapBlock = RecordOf<typeof LIGHTMAP_BLOCK>;
 
 const SESSION_ACTIVE_NEAR_FEED_BYTES = 28;
 /** Used by `q9_session_active_near_feed`; a room record, then its floors, selector 1 before 2, rising ordinals. */
@@ -111,4 +110,3 @@ export type LevelRect = RecordOf<typeof LEVEL_RECT>;
 export const SEAM_EDGE = record(16, {
   words: list(0, 4, i32), // carried for diagnostics; nothing in play reads them
 });
-export type SeamEdge = RecordOf<typeof SEAM_EDGE>;

@@ -21,8 +21,6 @@ interface Walker {
 
 export const durationInTicks = (ms: number): number => Math.max(1, Math.round(ms / TICK_MS));
 
-export type HeroStances = ReturnType<typeof createHeroStances>;
-
 export function createHeroStances(heroes: readonly Walker[]) {
   const states = heroes.map((hero) => ({ hero, stance: IDLE as HeroStance, since: 0 }));
   const anyone = (wanted: HeroStance) => states.some(({ stance }) => stance === wanted);

@@ -9,8 +9,6 @@ export interface FilmRequest {
   readonly signal: AbortSignal;
 }
 
-export type CinematicPlayback = ReturnType<typeof createCinematicPlayback>;
-
 export function createCinematicPlayback(
   open: (request: FilmRequest) => Promise<Movie>,
   now: () => number = () => performance.now(),

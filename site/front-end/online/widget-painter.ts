@@ -48,8 +48,6 @@ function cutToFit(font: BitmapFont, text: string, width: number): string {
   return text.slice(0, fits) + ELLIPSIS;
 }
 
-export type WidgetPainter = ReturnType<typeof createWidgetPainter>;
-
 /** Reads the art at once, and throws when a file is missing or damaged. */
 export function createWidgetPainter(art: SceneArt) {
   const kit = sceneKit(art);

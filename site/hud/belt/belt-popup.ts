@@ -18,8 +18,6 @@ function insideOpenBelt(hit: BeltHit, x: number, y: number, boxes: readonly Belt
   return hit(1, FRAME_WIDTH, FRAME_HEIGHT, x, y, boxes.length, ...edges) !== 0;
 }
 
-export type BeltPopup = ReturnType<typeof createBeltPopup>;
-
 export function createBeltPopup() {
   let open = false;
   let heldByKey = false;

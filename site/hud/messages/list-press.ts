@@ -32,8 +32,6 @@ export function listArrowAt({ ax, ay, cels }: ListGeometry, px: number, py: numb
   return isOn(ay + cels * ARROW.height) ? "down" : null;
 }
 
-export type ListPress = ReturnType<typeof createListPress>;
-
 /** `rowAt` returns the row under a point, or -1. A list whose rows do nothing leaves it out. */
 export function createListPress(geometry: ListGeometry, rowAt = (_px: number, _py: number) => NO_ROW) {
   let held: { readonly arrow: Arrow | null; readonly row: number; draws: number } | null = null;

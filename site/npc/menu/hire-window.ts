@@ -66,8 +66,6 @@ export function hireSkillText(index: number, string: (index: number) => string):
   return text ? string(text) : "";
 }
 
-export type HireWindow = ReturnType<typeof createHireWindow>;
-
 /** One showing of the window. */
 export function createHireWindow(art: BoxArt, string: (index: number) => string, offers: readonly HireOffer[]) {
   let top = 0;

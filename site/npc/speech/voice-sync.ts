@@ -9,8 +9,6 @@ export interface SpokenLine {
   readonly stringId: number;
 }
 
-export type VoiceSync = ReturnType<typeof createVoiceSync>;
-
 export function createVoiceSync() {
   let current: (SpokenLine & { isPlaying: boolean }) | null = null;
 

@@ -78,8 +78,6 @@ export const newsLines = (shown: readonly NewsEntry[], formatDate: (date: Date) 
     { text: "", colour: TEXT_COLOUR.white },
   ]);
 
-export type Motd = ReturnType<typeof createMotd>;
-
 /** Joins the parts of the message of the day in the order of their keys. */
 export function createMotd() {
   const parts = new Map<number, Uint8Array>();

@@ -19,8 +19,6 @@ export const readAhead = (keys: ReadonlySet<LookupKey>, read: (key: LookupKey) =
 const noKeys = () =>
   Object.fromEntries(LOOKUPS.map((lookup) => [lookup, new Set<LookupKey>()])) as Record<Lookup, Set<LookupKey>>;
 
-export type FrameLookups = ReturnType<typeof createFrameLookups>;
-
 export function createFrameLookups() {
   let seen = noKeys();
   return {

@@ -14,7 +14,7 @@ import { weatherWaterAnchors } from "../../world/weather/weather-water-anchors.t
 import type { FrameSprite } from "./sprite.ts";
 import type { Stage, WorldFrame } from "./stage.ts";
 
-export const OPAQUE_BLACK = 0xff000000;
+const OPAQUE_BLACK = 0xff000000;
 
 /** What the terrain and the weather are drawn from: the engine's session, a joined game's client, or a frame pack. */
 export interface Scene extends LevelTiles {

@@ -77,8 +77,6 @@ export function withAlpha(ctx: CanvasRenderingContext2D, alpha: number, draw: ()
   }
 }
 
-export type TilePainter = ReturnType<typeof createTilePainter>;
-
 export function createTilePainter(read: ReadAsset, palettePath: string, documentObject: CanvasSource) {
   const pictures = createTilePictures(documentObject);
   const actPalette = onFirstUse(() => packedColours(decodeDatPalette(read(palettePath))));

@@ -49,8 +49,6 @@ export function copyPicture(target: PixelBuffer, picture: TilePicture, left: num
   }
 }
 
-export type TilePictures = ReturnType<typeof createTilePictures>;
-
 export function createTilePictures(documentObject: CanvasSource) {
   let current: Generation = new Map();
   let old: Generation = new Map();
