@@ -197,12 +197,18 @@ function fontFiles(font: Face): SampleFile[] {
   ];
 }
 
-/** The character in greys: light from above for a light face, near black with a lit lower edge for a dark one. */
+/**
+ * The character in greys: light from above for a light face, near black with a lit lower edge for a dark one. A light one
+ * casts a shadow to the right and down, where the next letter is drawn over it, so that it also reads on a light ground.
+ */
 function cast({ cover, width }: Glyph, cell: { width: number; height: number }, font: Face): Picture {
+  const at = (x: number, y: number) => (x >= 0 && x < width && y >= 0 ? Math.min(1, cover[y * width + x]! * 1.2) : 0);
   return paint(picture(cell.width, cell.height), (x, y) => {
-    if (x >= width) return undefined;
-    const covered = Math.min(1, cover[y * width + x]! * 1.2);
-    if (covered < 0.14) return undefined;
+    const covered = at(x, y);
+    if (covered < 0.14) {
+      const isShaded = !font.dark && Math.max(at(x - 1, y), at(x, y - 1), at(x - 1, y - 1)) > 0.4;
+      return isShaded ? neutral(0) : undefined;
+    }
     const down = Math.max(0, (y - font.above) / font.capitals);
     // The screen brightens a frame: soft edges are stored darker, so that thin letters stay thin.
     if (font.dark) return neutral(1 - covered * (1 - 0.1 * down));
