@@ -45,6 +45,12 @@ const COMPONENT_TINTS: readonly Rgb[] = [
   [120, 78, 150],
 ];
 
+/**
+ * The stored strength that is seen as full. Light adds up to no more: beyond it lie only the few colours that the game
+ * looks up, and the edge of a flame over lit ground would be a bright red.
+ */
+const STRONGEST = storedOf([255, 255, 255])[0];
+
 /** Where the blend tables of the first and the third draw mode begin. */
 const [QUARTER, THREE_QUARTERS] = [13_568, 144_640];
 
@@ -94,7 +100,7 @@ function blendTables(colours: readonly Rgb[]): Uint8Array {
       out[column + row * 256] = nearest(red + (under[0] >> 1), green + (under[1] >> 1), blue + (under[2] >> 1));
     });
   }
-  pairs(210_176, (u, d) => Math.min(255, u + d));
+  pairs(210_176, (u, d) => Math.min(Math.max(STRONGEST, u), u + d));
   pairs(275_712, (u, d) => Math.round((u * d) / 255));
 
   each(374_016, (_, index) => index);
