@@ -43,6 +43,7 @@ test("a notice tells of art that the network has dropped, until it has come, and
   const fetched = t.mock.method(globalThis, "fetch", async () => new Response(new Uint8Array(sheet([picture(1, 1)]))));
   fetched.mock.mockImplementationOnce(() => Promise.reject(new TypeError("Failed to fetch")));
 
+  const redraw = t.mock.method(shell.links, "redraw");
   const strips = () => barStrips(shell, 1366, 768);
   withoutWaiting(() => false, strips);
   await until("it may be tried again", () => shell.hud.widemantleDue === 3000);
@@ -56,6 +57,7 @@ test("a notice tells of art that the network has dropped, until it has come, and
   strips();
   await until("the art has arrived", strips);
   assert.deepEqual([notices.size, shell.hud.widemantleError], [0, ""]);
+  assert.equal(redraw.mock.callCount(), 1, "a paused game shows it too");
   assert.equal(fetched.mock.callCount(), 2 * requests);
 
   fetched.mock.mockImplementation(async () => new Response(null, { status: 404 }));

@@ -40,6 +40,8 @@ function ensureWidemantle(shell: Shell): WidemantleArt | null {
       hud.widemantleArt = art;
       hud.widemantleError = "";
       page.document.getElementById(NOTICE_ID)?.remove();
+      // A paused game may have been widened, and is drawn anew only when asked.
+      shell.links.redraw();
     },
     (error) => {
       // What the host doesn't have won't come later.
