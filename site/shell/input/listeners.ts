@@ -65,10 +65,11 @@ export function listenToKeysDown(shell: Shell, target: Pick<Window, "addEventLis
 
 const INPUT_EVENTS = ["pointermove", "pointerdown", "pointerup", "pointerleave", "wheel", "keydown", "keyup"];
 
-/** Whatever the player does may change the picture. */
-export function listenToInput({ loop }: Shell): void {
+/** Whatever the player does may change the picture, also that of a paused game. */
+export function listenToInput({ loop, frame }: Shell): void {
   const note = () => {
     loop.hasMoved = true;
+    frame.paused = null;
   };
   for (const type of INPUT_EVENTS) window.addEventListener(type, note, { capture: true, passive: true });
 }

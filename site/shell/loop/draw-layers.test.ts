@@ -2,6 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { untilFetched } from "../files/fetchers.ts";
+import { listenToInput } from "../input/listeners.ts";
 import { openPanel } from "../panels/side-panels.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { drawGameFrame } from "./draw-layers.ts";
@@ -49,6 +50,12 @@ test("under the turning marks of its menu, a paused game is drawn once, and an o
   };
   assert.equal(drawTwice({}), "help menu help menu");
   assert.equal(drawTwice({ local: {} }), "help menu menu");
+
+  Object.assign(globalThis, { window: new EventTarget() });
+  listenToInput(shell);
+  window.dispatchEvent(new Event("keyup"));
+  shell.loop.hasMoved = false;
+  assert.equal(drawTwice({ local: {} }), "help menu menu", "a key may change what lies under the menu");
 
   shell.frame.paused = null;
   void untilFetched(shell, () => new Promise(() => {}));
