@@ -7,7 +7,9 @@ import { TICKS_PER_SECOND } from "../site/lib/game-tick.ts";
 import { chebyshev } from "../site/lib/numbers.ts";
 import type { Xy } from "../site/lib/scene.ts";
 import { isIdle, moveTo, moveToUnit, skillOnUnit } from "./client/actions.ts";
+import type { Level } from "./map/ground.ts";
 import { subtileOf } from "./map/paths.ts";
+import { hurtMonster } from "./server/combat/combat.ts";
 import { hire, makeOffers } from "./server/hirelings.ts";
 import { openSpot } from "./server/populate.ts";
 import type { GameServer } from "./server/server.ts";
@@ -158,5 +160,32 @@ test("in a minute's fight against a crowd nobody jumps, slides, halts on his way
     assert.ok(seen.blows > 200 && seen.flinches > 0, JSON.stringify(seen));
     // One who runs right through another is struck from a side that changes within the tick.
     assert.ok(Math.max(...Object.values(seen.faults)) <= seen.blows / 50, JSON.stringify(seen));
+  }
+});
+
+test("a blow that waits for the last one isn't struck at the fallen, unless a distant player's page can't know", () => {
+  const server = sampleServer(data);
+  const { game } = server;
+  const player = join(server, "Tova");
+  const { client, hero } = player;
+  const orderBlow = (foe: ReturnType<typeof monsterNamed>) => {
+    assert.equal(skillOnUnit(client, true, foe), 1);
+    player.send("leftSkillOnUnit", foe);
+  };
+  for (const oneWay of [0, 200]) {
+    const husk = findUnit(server, "monster", ({ life, row }) => row.name === "husk" && life > 0);
+    const foe = monsterNamed(husk);
+    husk.life = husk.lifeMax = 1e9;
+    travel(game, hero, game.ground.levels.get(FIELD) as Level, openSpot(game, husk.at, 1));
+    player.send("ping", { tick: 0, roundTrip: oneWay, moduleWord: 0 });
+    run(server, [player], 20);
+    orderBlow(foe);
+    run(server, [player], 3);
+    orderBlow(foe);
+    run(server, [player], 8);
+    hurtMonster(game, husk, 1e9, hero, 0);
+    run(server, [player], 8);
+    assert.equal(client.busyUntil > client.tick, false, "he is free on his page");
+    assert.equal(hero.busyUntil > game.tick, oneWay > 0, "and on the server, where the news could reach him in time");
   }
 });

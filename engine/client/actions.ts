@@ -146,6 +146,10 @@ const isEarlyRepeat = ({ tick, busyUntil }: ClientState, lastOrderAt: number): b
 const isOnHisWay = ({ follows, resync }: ClientState, { walk }: Player): boolean =>
   walk !== null || follows !== null || resync !== null;
 
+/** Whether the unit had fallen before the latest news. Who waits to strike it then doesn't, on the server either. */
+const hasFallen = ({ tick }: ClientState, unit: Player | Monster): boolean =>
+  isDown(unit) && tick - unit.clock.since > 1;
+
 function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player | Monster | null): number {
   const hero = able(client);
   const skill = inHand(client, left);
@@ -168,6 +172,7 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
     return client.tick - lastOrderAt <= 1 ? ACTION_RESULT.refused : ACTION_RESULT.started;
   const mayBeElsewhere = isOnHisWay(client, hero);
   return inTurn(client, () => {
+    if (target && hasFallen(client, target)) return;
     if (mayBeElsewhere) client.resync = subtileOf(hero.at);
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
     // At an action on a unit the page lets his weapon be heard, which no spell swings.

@@ -145,6 +145,7 @@ const newClient = (hero: Hero): Client => ({
   sentResources: "",
   sentSkills: "",
   handledThisTick: 0,
+  roundTrip: 0,
 });
 
 function nextChunk(queue: readonly Uint8Array[]): readonly Uint8Array[] {

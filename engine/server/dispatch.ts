@@ -2,6 +2,7 @@
 import type { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../../site/engine/values.ts";
+import { TICK_MS } from "../../site/lib/game-tick.ts";
 import { getUp, lootCorpse } from "./combat/death.ts";
 import { SKILL_USE_HANDLERS } from "./combat/skill-use.ts";
 import type { Game, Hero } from "./game.ts";
@@ -66,7 +67,9 @@ const GENERAL = {
   },
   // Nothing to do: the game doesn't pause for films, which only play in towns.
   filmEnd: () => "done",
-  ping(game, hero, { tick }) {
+  ping(game, hero, { tick, roundTrip }) {
+    // The page sends half of what it has measured.
+    if (hero.client) hero.client.roundTrip = Math.round((2 * roundTrip) / TICK_MS);
     send(hero.client, SERVER_PACKETS.pong.compose({ tick, gameTick: game.tick }));
     return "done";
   },

@@ -53,6 +53,8 @@ export interface Client {
   /** Skills as they were last sent. */
   sentSkills: string;
   handledThisTick: number;
+  /** Ticks until he can have answered what he is sent, as his page has last measured them. */
+  roundTrip: number;
 }
 
 export type Unit = Hero | Corpse | Monster | MapObject | GroundItem | Exit;
@@ -210,6 +212,8 @@ export interface Monster extends Placed {
   target: Hero | Monster | null;
   busyUntil: number;
   thinkAt: number;
+  /** The tick in which it fell, infinite while it lives. */
+  fellAt: number;
   /** A hireling's owner. */
   readonly owner: Hero | null;
   /** Its spawn point, where it is replaced after its death. */

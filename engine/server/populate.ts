@@ -116,6 +116,7 @@ export function makeMonster(
     target: null,
     busyUntil: 0,
     thinkAt: game.random.between(1, MONSTER.thinkTicks),
+    fellAt: Infinity,
     owner,
     lair,
   };

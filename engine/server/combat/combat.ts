@@ -90,6 +90,7 @@ export function hurtMonster(game: Game, monster: Monster, damage: number, by: He
 
 function die(game: Game, monster: Monster, by: Hero | null): void {
   monster.mode = MONSTER_MODE.DT;
+  monster.fellAt = game.tick;
   monster.target = null;
   later(game, MONSTER.blowTicks, () => {
     monster.mode = MONSTER_MODE.DD;

@@ -1,6 +1,7 @@
 /** Handlers for using skills, and the flight of their missiles. */
 
 import { POINT_TARGET, packPoint, SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
+import { MONSTER_MODE } from "../../../site/engine/values.ts";
 import type { Xy } from "../../../site/lib/scene.ts";
 import { standingAt } from "../../map/paths.ts";
 import { face } from "../../map/walking.ts";
@@ -51,12 +52,21 @@ interface Use {
   readonly target: Target | null;
 }
 
-/** Whether a hero may attack a unit: any monster, and outside towns hostile heroes and their hirelings. */
-function mayHurt(hero: Hero, target: Target): boolean {
-  const isFoe = (player: Hero) => isHostile(hero, player) && !inTown(hero) && !inTown(target);
-  if (target.kind === "hero") return isAlive(target) && isFoe(target);
-  return isAliveMonster(target) && (target.owner ? isFoe(target.owner) : isEnemy(target));
+/** Any monster, and outside towns hostile heroes and their hirelings. */
+function isFoe(hero: Hero, target: Target): boolean {
+  const player = target.kind === "hero" ? target : target.owner;
+  if (player) return isHostile(hero, player) && !inTown(hero) && !inTown(target);
+  return target.kind === "monster" && isEnemy(target);
 }
+
+const isUp = (target: Target) => (target.kind === "hero" ? isAlive(target) : isAliveMonster(target));
+const mayHurt = (hero: Hero, target: Target) => isUp(target) && isFoe(hero, target);
+
+const lies = (target: Target) => (target.kind === "hero" ? !isAlive(target) : target.mode === MONSTER_MODE.DD);
+
+/** Whether the hero's client has heard by now that the target has fallen. */
+const knowsOfFall = (game: Game, { client }: Hero, target: Target): boolean =>
+  target.kind === "hero" ? !isAlive(target) : game.tick - target.fellAt > (client?.roundTrip ?? 0);
 
 function useSkill(game: Game, hero: Hero, left: boolean, at: Xy, pointed: Target | null): Outcome {
   const chosen = game.tables.skills[left ? hero.selected.left : hero.selected.right];
@@ -65,18 +75,20 @@ function useSkill(game: Game, hero: Hero, left: boolean, at: Xy, pointed: Target
   const skill = withWeapon(chosen, weapon && rowOf(game, weapon));
   // A skill that the hero casts on himself ignores the unit under the pointer.
   const target = HARMFUL.has(skill.does) ? pointed : null;
-  if (target !== null && !mayHurt(hero, target)) return "obvious";
+  if (target !== null && (!isFoe(hero, target) || lies(target))) return "obvious";
   const level = skillLevel(hero, skill.id);
   if (level === 0 || stat(hero, STAT.mana) < manaCost(skill, level)) return "obvious";
   if (opensPortal(skill, game.tables) && inTown(hero)) return refusePortal(hero);
-  inTurn(game, hero, () => begin(game, hero, { skill, level, at, target }));
+  const orderedAt = game.tick;
+  inTurn(game, hero, () => {
+    // A client that had known of it before would have sent no order.
+    const isPointless = target !== null && game.tick > orderedAt && knowsOfFall(game, hero, target);
+    if (!isPointless) begin(game, hero, { skill, level, at, target });
+  });
   return "done";
 }
 
-/**
- * Starts a skill. A queued one runs even if it has become pointless, because the client predicts it and can't know
- * when that happened.
- */
+/** Starts a skill. The client predicts it, so it runs even if it has become pointless without the client's knowledge. */
 function begin(game: Game, hero: Hero, use: Use): void {
   const { skill, level, at, target } = use;
   refresh(hero, STAT.mana, -manaCost(skill, level));
