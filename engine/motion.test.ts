@@ -7,6 +7,7 @@ import { TICKS_PER_SECOND } from "../site/lib/game-tick.ts";
 import { chebyshev } from "../site/lib/numbers.ts";
 import type { Xy } from "../site/lib/scene.ts";
 import { isIdle, moveTo, moveToUnit, skillOnUnit } from "./client/actions.ts";
+import { isDown } from "./client/motion.ts";
 import type { Level } from "./map/ground.ts";
 import { subtileOf } from "./map/paths.ts";
 import { hurtMonster } from "./server/combat/combat.ts";
@@ -161,6 +162,29 @@ test("in a minute's fight against a crowd nobody jumps, slides, halts on his way
     // One who runs right through another is struck from a side that changes within the tick.
     assert.ok(Math.max(...Object.values(seen.faults)) <= seen.blows / 50, JSON.stringify(seen));
   }
+});
+
+test("those who fight beside each other aren't seen as one", () => {
+  const { server, players } = createCrowd(data, { players: 1, monsters: 6 });
+  const [player] = players;
+  assert.ok(player);
+  const { client, hero } = player;
+  hero.stats.set(STAT.gold, 1e4);
+  hire(server.game, hero, makeOffers(server.game, hero)[0]);
+  run(server, players, 300);
+  const husk = findUnit(server, "monster", ({ target }) => target === hero);
+  husk.life = husk.lifeMax = 1e9;
+  const foe = monsterNamed(husk);
+  let ticksAsOne = 0;
+  run(server, players, 1000, () => {
+    if (isIdle(client) && skillOnUnit(client, true, foe)) player.send("leftSkillOnUnit", foe);
+    const figures = [...client.players.values(), ...client.monsters.values()];
+    const standing = figures.filter((unit) => !unit.walk && !isDown(unit));
+    const isHidden = ({ at }: { readonly at: Xy }) =>
+      standing.some((other) => other.at !== at && chebyshev(other.at, at) < 0.6);
+    if (standing.some(isHidden)) ticksAsOne++;
+  });
+  assert.ok(ticksAsOne < TICKS_PER_SECOND, `${ticksAsOne} ticks`);
 });
 
 test("a blow that waits for the last one isn't struck at the fallen, unless a distant player's page can't know", () => {

@@ -154,7 +154,6 @@ export const HIRELING = Object.freeze({
   keepsWithin: 6,
   comesWithin: 3,
   comesAfter: 30,
-  reach: 2,
   offers: 5,
   classId: 271,
   gear: { spt: BODY_LOC.rightArm, jrk: BODY_LOC.torso },

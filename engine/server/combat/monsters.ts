@@ -1,7 +1,9 @@
 /** Monster and hireling AI: wandering, chasing and attacking. */
 
 import { MONSTER_MODE } from "../../../site/engine/values.ts";
-import { isClear } from "../../map/paths.ts";
+import { chebyshev } from "../../../site/lib/numbers.ts";
+import type { Xy } from "../../../site/lib/scene.ts";
+import { isClear, standingAt } from "../../map/paths.ts";
 import { approach, face, setOut, type Walk } from "../../map/walking.ts";
 import { HIRELING, HIT_CLASS, heroPace, MONSTER } from "../../rules/house-rules.ts";
 import { distance, type Game, type Hero, later, type Monster } from "../game.ts";
@@ -56,7 +58,7 @@ type Act = "done" | "search";
 
 function hunt(game: Game, monster: Monster): Act {
   if (!isWorthHunting(monster, monster.target)) monster.target = nearestHero(game, monster);
-  return monster.target === null ? stroll(game, monster) : goFor(game, monster, monster.target, MONSTER.reach);
+  return monster.target === null ? stroll(game, monster) : goFor(game, monster, monster.target);
 }
 
 /** An idle monster occasionally walks to a spot near its spawn point. */
@@ -105,14 +107,17 @@ function rest(monster: Monster): Act {
   return "done";
 }
 
-function goFor(game: Game, monster: Monster, target: Hero | Monster, reach: number): Act {
-  if (distance(monster, target) <= reach + 0.5) {
+const isInReach = (monster: Monster, target: Hero | Monster): boolean =>
+  distance(monster, target) <= MONSTER.reach + 0.5;
+
+function goFor(game: Game, monster: Monster, target: Hero | Monster): Act {
+  if (isInReach(monster, target) && besideTarget(game, monster, target) === monster.at) {
     strike(game, monster, target);
     return "done";
   }
   const goal = isArriving(monster) ? undefined : monster.walk?.corners.at(-1);
   // The current path still leads to the target.
-  if (goal && distance({ at: goal }, target) <= reach + 1) return "done";
+  if (goal && distance({ at: goal }, target) <= MONSTER.reach + 1) return "done";
   if (!isClear(game.ground, monster.at, target.at)) return "search";
   walkTo(game, monster, target);
   return "done";
@@ -125,12 +130,49 @@ function walkTo(game: Game, monster: Monster, target: Hero | Monster): void {
   setOff(monster, approach(game.ground, monster.at, besideTarget(game, monster, target), 0, paceOf(monster)));
 }
 
-/** Each takes a place of its own around the target, on the side it comes from. */
-function besideTarget(game: Game, monster: Monster, target: Hero | Monster) {
-  const [dx, dy] = [monster.at.x - target.at.x, monster.at.y - target.at.y];
-  const angle = Math.atan2(dy, dx) + ((monster.guid % 7) - 3) * 0.3;
-  const spot = { x: target.at.x + Math.cos(angle) * 1.5, y: target.at.y + Math.sin(angle) * 1.5 };
-  return game.ground.isBlocked(Math.floor(spot.x), Math.floor(spot.y)) ? target.at : spot;
+/** In subtiles: of two figures nearer to each other, one hides the other. */
+const ELBOW_ROOM = 1.5;
+/** In subtiles: nobody further off stands in the way of who fights the target. */
+const BESIDE = 5;
+
+/** Where others stand beside the target, or monsters are about to. Nobody knows where a walking hero will stop. */
+function placesTaken(monster: Monster, target: Hero | Monster): readonly Xy[] {
+  const places: Xy[] = [];
+  for (const room of new Set([monster.room, target.room])) {
+    for (const unit of room?.units ?? []) {
+      if (unit === monster || (unit.kind !== "hero" && unit.kind !== "monster")) continue;
+      if (distance(unit, target) > BESIDE) continue;
+      if (unit.kind === "monster" && isAliveMonster(unit)) places.push(unit.walk?.corners.at(-1) ?? unit.at);
+      else if (unit.kind === "hero" && isAlive(unit) && !unit.walk) places.push(unit.at);
+    }
+  }
+  return places;
+}
+
+const roomAt = ({ x, y }: Xy, taken: readonly Xy[]): number =>
+  taken.reduce((least, place) => Math.min(least, Math.hypot(place.x - x, place.y - y)), ELBOW_ROOM);
+
+/** Eighths of a circle, the nearest first. */
+const AROUND = [0, 1, -1, 2, -2, 3, -3, 4];
+
+/**
+ * Each takes a place of its own around the target, as near as it can to the side it comes from. In a crowd it takes the
+ * one with the most room. Who is in reach already may stand best where it is.
+ */
+function besideTarget({ ground }: Game, monster: Monster, target: Hero | Monster): Xy {
+  const { at } = target;
+  const taken = placesTaken(monster, target);
+  const side = Math.atan2(monster.at.y - at.y, monster.at.x - at.x);
+  let best = isInReach(monster, target) ? monster.at : at;
+  let most = roomAt(best, taken);
+  for (const eighth of AROUND) {
+    if (most === ELBOW_ROOM) break;
+    const angle = side + (eighth * Math.PI) / 4;
+    const spot = standingAt({ x: at.x + Math.cos(angle) * 1.8, y: at.y + Math.sin(angle) * 1.8 });
+    const room = roomAt(spot, taken);
+    if (room > most && chebyshev(spot, monster.at) >= 1 && isClear(ground, at, spot)) [best, most] = [spot, room];
+  }
+  return best;
 }
 
 function strike(game: Game, monster: Monster, target: Hero | Monster): void {
@@ -154,7 +196,7 @@ function followAndFight(game: Game, hireling: Monster, hero: Hero): Act {
   const fightsWithin = hero.walk ? HIRELING.keepsWithin : HIRELING.fightsWithin;
   const prey = inTown(hero) || away > fightsWithin ? null : nearestPrey(game, hireling, hero);
   hireling.target = prey;
-  if (prey) return goFor(game, hireling, prey, HIRELING.reach);
+  if (prey) return goFor(game, hireling, prey);
   // Once he has set out he comes closer, or he would halt again and again behind a walking hero.
   if (away <= (hireling.walk ? HIRELING.comesWithin : HIRELING.keepsWithin)) return rest(hireling);
   setOff(hireling, approach(game.ground, hireling.at, hero.at, HIRELING.comesWithin, paceOf(hireling)));
