@@ -10,6 +10,7 @@ import { isIdle, moveTo, moveToUnit, skillOnUnit } from "./client/actions.ts";
 import { isDown } from "./client/motion.ts";
 import type { Level } from "./map/ground.ts";
 import { subtileOf } from "./map/paths.ts";
+import { MONSTER } from "./rules/house-rules.ts";
 import { hurtMonster } from "./server/combat/combat.ts";
 import { hire, makeOffers } from "./server/hirelings.ts";
 import { openSpot } from "./server/populate.ts";
@@ -164,7 +165,7 @@ test("in a minute's fight against a crowd nobody jumps, slides, halts on his way
   }
 });
 
-test("those who fight beside each other aren't seen as one", () => {
+test("those who fight beside each other aren't seen as one, and finish each blow that they begin", () => {
   const { server, players } = createCrowd(data, { players: 1, monsters: 6 });
   const [player] = players;
   assert.ok(player);
@@ -175,9 +176,11 @@ test("those who fight beside each other aren't seen as one", () => {
   const husk = findUnit(server, "monster", ({ target }) => target === hero);
   husk.life = husk.lifeMax = 1e9;
   const foe = monsterNamed(husk);
+  const modes: (number | undefined)[] = [];
   let ticksAsOne = 0;
   run(server, players, 1000, () => {
     if (isIdle(client) && skillOnUnit(client, true, foe)) player.send("leftSkillOnUnit", foe);
+    modes.push(client.monsters.get(foe.guid)?.mode);
     const figures = [...client.players.values(), ...client.monsters.values()];
     const standing = figures.filter((unit) => !unit.walk && !isDown(unit));
     const isHidden = ({ at }: { readonly at: Xy }) =>
@@ -185,6 +188,13 @@ test("those who fight beside each other aren't seen as one", () => {
     if (standing.some(isHidden)) ticksAsOne++;
   });
   assert.ok(ticksAsOne < TICKS_PER_SECOND, `${ticksAsOne} ticks`);
+  const blows = modes
+    .map((mode) => (mode === MONSTER_MODE.A1 ? "x" : " "))
+    .join("")
+    .split(/ +/)
+    .slice(1, -1);
+  assert.ok(Math.min(...blows.map(({ length }) => length)) >= MONSTER.hitTicks, blows.join());
+  assert.ok(modes.includes(MONSTER_MODE.GH), "it flinches between them");
 });
 
 test("a blow that waits for the last one isn't struck at the fallen, unless a distant player's page can't know", () => {

@@ -39,7 +39,7 @@ export function heroStrikes(
   hitClass: number,
 ): void {
   if (!hits(game, derivedStat(hero, STAT.attackRating), defenceOf(monster))) {
-    block(monster);
+    block(game, monster);
     return;
   }
   const weapon = game.random.between(derivedStat(hero, STAT.damageMin), derivedStat(hero, STAT.damageMax));
@@ -49,9 +49,13 @@ export function heroStrikes(
 
 const show = (unit: Hero | Monster, mode: number) => sendToWatchers(unit, modePacket(unit, { mode }));
 
+/** Whether its blow is on the way. Nothing holds that up, so it is seen to strike. */
+const strikes = ({ tick }: Game, { busyUntil }: Monster): boolean =>
+  busyUntil - tick > MONSTER.blowTicks - MONSTER.hitTicks;
+
 /** A standing monster shows a missed blow as a block. */
-function block(monster: Monster): void {
-  if (isAliveMonster(monster) && !monster.walk) show(monster, MONSTER_MODE.BL);
+function block(game: Game, monster: Monster): void {
+  if (isAliveMonster(monster) && !monster.walk && !strikes(game, monster)) show(monster, MONSTER_MODE.BL);
 }
 
 const ARMS: readonly number[] = [BODY_LOC.rightArm, BODY_LOC.leftArm];
@@ -74,7 +78,8 @@ export function hurtMonster(game: Game, monster: Monster, damage: number, by: He
   if (!isAliveMonster(monster)) return;
   monster.life = Math.max(0, monster.life - damage);
   const dies = monster.life === 0;
-  const flinches = !dies && monster.owner === null && game.random.chance(MONSTER.flinchChance);
+  const mayFlinch = !dies && monster.owner === null && !strikes(game, monster);
+  const flinches = mayFlinch && game.random.chance(MONSTER.flinchChance);
   if (dies || flinches) monster.walk = null;
   if (flinches) monster.busyUntil = Math.max(monster.busyUntil, game.tick + MONSTER.hitTicks);
   const mode = dies ? MONSTER_MODE.DT : flinches ? MONSTER_MODE.GH : AS_IT_IS;
