@@ -165,8 +165,8 @@ test("in a minute's fight against a crowd nobody jumps, slides, halts on his way
   }
 });
 
-test("those who fight beside each other aren't seen as one, and finish each blow that they begin", () => {
-  const { server, players } = createCrowd(data, { players: 1, monsters: 6 });
+test("those who fight beside each other aren't seen as one, stay where they strike, and finish each blow", () => {
+  const { server, players } = createCrowd(data, { players: 1, monsters: 20 });
   const [player] = players;
   assert.ok(player);
   const { client, hero } = player;
@@ -178,16 +178,20 @@ test("those who fight beside each other aren't seen as one, and finish each blow
   const foe = monsterNamed(husk);
   const modes: (number | undefined)[] = [];
   let ticksAsOne = 0;
+  let walking = 0;
   run(server, players, 1000, () => {
     if (isIdle(client) && skillOnUnit(client, true, foe)) player.send("leftSkillOnUnit", foe);
     modes.push(client.monsters.get(foe.guid)?.mode);
-    const figures = [...client.players.values(), ...client.monsters.values()];
+    const inSight = [...client.players.values(), ...client.monsters.values()];
+    const figures = inSight.filter(({ at }) => chebyshev(at, hero.at) < 10);
     const standing = figures.filter((unit) => !unit.walk && !isDown(unit));
+    walking += figures.filter(({ walk }) => walk).length;
     const isHidden = ({ at }: { readonly at: Xy }) =>
       standing.some((other) => other.at !== at && chebyshev(other.at, at) < 0.6);
     if (standing.some(isHidden)) ticksAsOne++;
   });
   assert.ok(ticksAsOne < TICKS_PER_SECOND, `${ticksAsOne} ticks`);
+  assert.ok(walking < 1000, `they mill around him for ${walking} ticks`);
   const blows = modes
     .map((mode) => (mode === MONSTER_MODE.A1 ? "x" : " "))
     .join("")

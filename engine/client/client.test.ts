@@ -503,7 +503,7 @@ test("a hero dies, respawns in the town and recovers his items from his corpse",
     heldBy(player.client, player.hero.guid).some(({ bits }) => bits.mode === ITEM_MODE.worn),
     false,
   );
-  assert.match(player.client.news.events.map(({ text }) => text).join("\n"), /Tova was slain by Husk/);
+  assert.match(player.client.news.events.map(({ text }) => text).join("\n"), /Tova was slain by (Husk|Cinder)/);
 
   player.send("respawn", {});
   run(server, [player], 2);

@@ -3,6 +3,7 @@
 import { MONSTER_MODE } from "../../../site/engine/values.ts";
 import { chebyshev } from "../../../site/lib/numbers.ts";
 import type { Xy } from "../../../site/lib/scene.ts";
+import { roomKey } from "../../map/ground.ts";
 import { isClear, standingAt } from "../../map/paths.ts";
 import { approach, face, setOut, type Walk } from "../../map/walking.ts";
 import { HIRELING, HIT_CLASS, heroPace, MONSTER } from "../../rules/house-rules.ts";
@@ -130,49 +131,51 @@ function walkTo(game: Game, monster: Monster, target: Hero | Monster): void {
   setOff(monster, approach(game.ground, monster.at, besideTarget(game, monster, target), 0, paceOf(monster)));
 }
 
-/** In subtiles: of two figures nearer to each other, one hides the other. */
-const ELBOW_ROOM = 1.5;
-/** In subtiles: nobody further off stands in the way of who fights the target. */
-const BESIDE = 5;
+/** In subtiles: who stands further off is in nobody's way beside the target. */
+const BESIDE = 4;
 
 /** Where others stand beside the target, or monsters are about to. Nobody knows where a walking hero will stop. */
-function placesTaken(monster: Monster, target: Hero | Monster): readonly Xy[] {
+function placesTaken({ rooms }: Game, monster: Monster, target: Hero | Monster): readonly Xy[] {
+  const { x, y } = target.at;
+  const edges = [-BESIDE, BESIDE];
+  const keys = edges.flatMap((dx) => edges.map((dy) => roomKey(x + dx, y + dy)));
   const places: Xy[] = [];
-  for (const room of new Set([monster.room, target.room])) {
-    for (const unit of room?.units ?? []) {
-      if (unit === monster || (unit.kind !== "hero" && unit.kind !== "monster")) continue;
-      if (distance(unit, target) > BESIDE) continue;
+  for (const key of new Set(keys)) {
+    for (const unit of rooms.get(key)?.units ?? []) {
+      if (unit === monster) continue;
       if (unit.kind === "monster" && isAliveMonster(unit)) places.push(unit.walk?.corners.at(-1) ?? unit.at);
       else if (unit.kind === "hero" && isAlive(unit) && !unit.walk) places.push(unit.at);
     }
   }
+  return places.filter((place) => chebyshev(place, target.at) <= BESIDE);
+}
+
+/** In subtiles, to the next figure: one that is nearer than `least` hides the other. `ample` is for those who have a choice. */
+const ELBOW_ROOM = { least: 0.6, ample: 1.5 };
+
+/** The subtiles from which a unit at this point can be struck. */
+function placesAround({ x, y }: Xy): Xy[] {
+  const places: Xy[] = [];
+  for (let dx = -MONSTER.reach; dx <= MONSTER.reach; dx++) {
+    for (let dy = -MONSTER.reach; dy <= MONSTER.reach; dy++) places.push(standingAt({ x: x + dx, y: y + dy }));
+  }
   return places;
 }
 
-const roomAt = ({ x, y }: Xy, taken: readonly Xy[]): number =>
-  taken.reduce((least, place) => Math.min(least, Math.hypot(place.x - x, place.y - y)), ELBOW_ROOM);
-
-/** Eighths of a circle, the nearest first. */
-const AROUND = [0, 1, -1, 2, -2, 3, -3, 4];
-
-/**
- * Each takes a place of its own around the target, as near as it can to the side it comes from. In a crowd it takes the
- * one with the most room. Who is in reach already may stand best where it is.
- */
-function besideTarget({ ground }: Game, monster: Monster, target: Hero | Monster): Xy {
-  const { at } = target;
-  const taken = placesTaken(monster, target);
-  const side = Math.atan2(monster.at.y - at.y, monster.at.x - at.x);
-  let best = isInReach(monster, target) ? monster.at : at;
-  let most = roomAt(best, taken);
-  for (const eighth of AROUND) {
-    if (most === ELBOW_ROOM) break;
-    const angle = side + (eighth * Math.PI) / 4;
-    const spot = standingAt({ x: at.x + Math.cos(angle) * 1.8, y: at.y + Math.sin(angle) * 1.8 });
-    const room = roomAt(spot, taken);
-    if (room > most && chebyshev(spot, monster.at) >= 1 && isClear(ground, at, spot)) [best, most] = [spot, room];
-  }
-  return best;
+/** Each strikes from a place of its own, the nearest that is free. Once it has one it keeps it, and a crowd moves closer. */
+function besideTarget(game: Game, monster: Monster, target: Hero | Monster): Xy {
+  const taken = placesTaken(game, monster, target);
+  const isFree = (place: Xy, room: number) => taken.every((other) => chebyshev(other, place) >= room);
+  const isThere = isInReach(monster, target);
+  if (isThere && isFree(monster.at, ELBOW_ROOM.least)) return monster.at;
+  const steps = ({ x, y }: Xy) => Math.hypot(x - monster.at.x, y - monster.at.y);
+  const places = placesAround(target.at)
+    // No way leads to where it stands.
+    .filter((place) => steps(place) >= 1)
+    .sort((a, b) => steps(a) - steps(b));
+  const nearest = (room: number) =>
+    places.find((place) => isFree(place, room) && isClear(game.ground, target.at, place));
+  return nearest(ELBOW_ROOM.ample) ?? nearest(ELBOW_ROOM.least) ?? (isThere ? monster.at : target.at);
 }
 
 function strike(game: Game, monster: Monster, target: Hero | Monster): void {
