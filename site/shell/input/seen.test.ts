@@ -65,7 +65,8 @@ const SURFACES: readonly Surface[] = [
     const { half } = panelOf(name);
     return {
       name,
-      covers: half === "both" ? ["left", "right"] : [half],
+      // A press beside the waypoint menu is for the menu too.
+      covers: half === "both" || name === "waypoint" ? ["left", "right"] : [half],
       show: LASTING[name] ?? (({ panels }) => panels.open.add(name)),
     };
   }),

@@ -67,8 +67,9 @@ const PANEL_CHANGES: Readonly<
   inventory: {},
 };
 
+/** A press beside the waypoint menu closes it. */
 function panelOn(shell: Shell, half: "left" | "right"): string {
-  const panel = shownOn(shell, half);
+  const panel = shownOn(shell, half) ?? (isShown(shell, "waypoint") ? "waypoint" : null);
   return panel ? `${panel} ${PANEL_CHANGES[panel].page?.(shell) ?? ""}` : "";
 }
 
