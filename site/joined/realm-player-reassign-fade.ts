@@ -43,7 +43,7 @@ export function createRealmPlayerReassignFade() {
   return {
     reset,
     observe,
-    /** Another value after each journey of the selected player. */
+    /** When the place of the selected player's last journey has come out of the dark: another value after each journey. */
     get journey(): number | null {
       return deadline;
     },

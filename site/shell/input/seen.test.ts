@@ -4,6 +4,7 @@ import { ITEM_PAGE, PLAYER_MODE } from "../../engine/values.ts";
 import type { Point } from "../../lib/scene.ts";
 import { buttonPlace, frameBox, REL } from "../../social/party/party-rules.ts";
 import { beginLateHolds, releaseConfiguredHold } from "../game/held-functions.ts";
+import { realmInput } from "../joined/action-sender.ts";
 import type { DialogName } from "../panels/dialogs.ts";
 import { panelOf, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
 import { rememberSurfaces } from "../picking/surfaces.ts";
@@ -161,11 +162,17 @@ test("whose pointer has waited for what he asked for acts as soon as he sees it,
     from: x as number,
     comes: (shell: Shell): unknown => travel(shell, shell.page.now()),
   };
+  const arriveAtExit = (shell: Shell) => {
+    travel(shell, shell.page.now());
+    Object.assign(realmInput(shell), { pick: () => ({ kind: "warp" }) });
+  };
   const cases: readonly (readonly [what: string, isSwallowed: boolean, unlikeUsual?: Partial<typeof usual>])[] = [
     ["he sees it", false],
     ["he was about to press what lay there", true, { pressedAfter: 100 }],
     ["he has only just got there", true, { from: x + 40 }],
     ["he has fought on, and asked for no journey", true, { asked: null }],
+    ["he clicks the exit again, and would go back", true, { comes: arriveAtExit, pressedAfter: 450 }],
+    ["he wants to go back", false, { comes: arriveAtExit, pressedAfter: 500 }],
     ["another player asks for a trade", true, { comes: (shell) => DIALOGS.tradeRequest(shell) }],
     ["another player ends one", true, { comes: ({ social }) => Object.assign(social, { trade: null }) }],
   ];

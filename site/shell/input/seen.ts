@@ -4,6 +4,7 @@
  */
 import type { Xy } from "../../lib/scene.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
+import { realmInput } from "../joined/action-sender.ts";
 import { isDialog, topDialog } from "../panels/dialogs.ts";
 import { isShown, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
 import { heldPointerCanRetargetWorld } from "../picking/pointer-owners.ts";
@@ -88,6 +89,18 @@ function isAskedFor(shell: Shell, last: LastPress, target: string | null, isJour
 }
 
 /**
+ * Whether he would go back while the new place still comes out of the dark. The exit there is often where he has clicked
+ * the one that he came by, and he may click once more until he sees that he has arrived.
+ */
+function isWayBack(shell: Shell, press: Press, { cover, target }: FoundByPress): boolean {
+  const { journey } = shell.connection.reassignFade;
+  const isInDark = journey !== null && press.event.timeStamp < journey;
+  if (!isInDark || target !== null || cover[0] !== journey) return false;
+  const hit = realmInput(shell).pick(press.x, press.y);
+  return hit?.kind === "warp" || (hit?.kind === "object" && hit.unit.portalLevel !== 0);
+}
+
+/**
  * Whether something else lay there when he decided to press. Who knows what he has asked for sets out at once, and it may
  * come while his hand is on its way. Later it isn't certain any more that he still wants it, unless his pointer has
  * waited here until he saw it. Another press in the same place was for what was slow to answer.
@@ -114,7 +127,7 @@ export function swallowUnseenPress(shell: Shell, press: Press): boolean {
   // Whoever points at something has looked up from his keys.
   input.lastTyped = null;
   const here = whatLiesAt(shell, press);
-  const isNew = hasChangedAt(shell, press, here);
+  const isNew = isWayBack(shell, press, here) || hasChangedAt(shell, press, here);
   input.asked = null;
   if (!isSpentDoubleClick(shell, press, here) && !isNew) return false;
   press.record.spent = "unseen";
@@ -127,6 +140,7 @@ export function swallowUnseenPress(shell: Shell, press: Press): boolean {
 /** Whether a person has seen all that is on the screen. Scripts that play as people do wait for it before they press. */
 export function isSeen(shell: Shell): boolean {
   const now = shell.page.now();
+  if (now < (shell.connection.reassignFade.journey ?? 0)) return false;
   const before = surfacesBefore(shell, now);
   if (before && changedParts(before, surfacesNow(shell)).length > 0) return false;
   const { lastPress: last } = shell.input;
