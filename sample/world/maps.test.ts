@@ -132,3 +132,15 @@ test("nobody gets behind a house, where he could not be seen", () => {
     assert.deepEqual(hidden, [], path);
   }
 });
+
+test("no way that looks open is shut where two whole tiles touch at a corner", () => {
+  const tile = Array.from({ length: SUBTILES }, (_, i) => i + 1);
+  for (const { path, map } of maps) {
+    const { free, seen, width } = heroGround(map, libraryOf(map));
+    const isShut = (at: number, step: number) => tile.every((n) => !free[at + n * step]);
+    const shut = [...seen.keys()].filter((at) =>
+      [1, -1].some((side) => seen[at] && seen[at + width + side] && isShut(at, side) && isShut(at, width)),
+    );
+    assert.deepEqual(shut, [], path);
+  }
+});
