@@ -4,14 +4,17 @@ import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { importDroppedFiles } from "./saved-characters.ts";
 
+const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer?.types.includes("Files") === true;
+
+/** On other screens a dropped file does nothing: the browser would open it, Firefox in place of the game. */
 export function listenToDroppedFiles(shell: Shell): void {
   window.addEventListener("dragover", (event) => {
-    if (shell.screen === SCREEN.SELECT && event.dataTransfer?.types.includes("Files")) event.preventDefault();
+    if (hasFiles(event)) event.preventDefault();
   });
   window.addEventListener("drop", (event) => {
-    if (shell.screen !== SCREEN.SELECT) return;
+    if (!hasFiles(event)) return;
     event.preventDefault();
-    void importDroppedFiles(shell, event.dataTransfer?.files ?? []);
+    if (shell.screen === SCREEN.SELECT) void importDroppedFiles(shell, event.dataTransfer?.files ?? []);
   });
 }
 
