@@ -3,7 +3,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
 import { NO_NAME, STAT } from "../../site/engine/packets/server-packets.ts";
-import { PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
+import { OBJECT_MODE, PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
 import { FAILURE_MS } from "../../site/lib/memo.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { loadGround } from "../map/ground.ts";
@@ -25,13 +25,18 @@ import {
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { CRYPT, FIELD, TOWN } from "../testing/sample-ids.ts";
 import { hurtMonster } from "./combat/combat.ts";
-import { distance, type Monster } from "./game.ts";
+import { distance, type MapObject, type Monster } from "./game.ts";
 import { openSpot, spotBesideHeroes } from "./populate.ts";
 import { questStage } from "./quest-record.ts";
 import { createGameServer } from "./server.ts";
 import { ACT_LOAD_TICKS, openPortal, travelTo } from "./travel.ts";
 
 const data = await sampleGameData();
+
+const isWaypointOf =
+  (level: number) =>
+  ({ row, room }: MapObject) =>
+    row.operate === "waypoint" && room?.level === level;
 
 test("the warden's quest runs from his offer to his thanks", () => {
   const server = sampleServer(data);
@@ -70,8 +75,7 @@ test("the warden's quest runs from his offer to his thanks", () => {
 test("a portal leads to the town and back, and a waypoint to places one knows", () => {
   const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
-  const fire = (level: number) =>
-    findUnit(server, "object", ({ row, room }) => row.operate === "waypoint" && room?.level === level);
+  const fire = (level: number) => findUnit(server, "object", isWaypointOf(level));
   standBeside(server, player, fire(2));
   player.send("interact", { type: UNIT_TYPE.object, guid: fire(2).guid });
   assert.equal(player.receiveOnly("waypoints").length, 1);
@@ -105,6 +109,19 @@ test("a portal leads to the town and back, and a waypoint to places one knows", 
   player.hero.at = there;
   assert.equal(player.send("waypoint", { object: fire(1).guid, level: 2 }), 1);
   assert.equal(player.hero.room?.level, 2);
+});
+
+test("a waypoint that a hero has lit burns in his next game", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  const fire = findUnit(server, "object", isWaypointOf(FIELD));
+  standBeside(server, player, fire);
+  player.send("interact", { type: UNIT_TYPE.object, guid: fire.guid });
+
+  const next = createGameServer({ data, seed: 7, difficulty: 0 });
+  next.loadHero(server.saveHero(player.hero));
+  const modes = [TOWN, FIELD].map((level) => findUnit(next, "object", isWaypointOf(level)).mode);
+  assert.deepEqual(modes, [OBJECT_MODE.NU, OBJECT_MODE.ON]);
 });
 
 test("friends' portals lie side by side, in the field and in the town", () => {

@@ -7,7 +7,7 @@ import { holdState } from "./combat/states.ts";
 import { type Game, type Hero, later, type MapObject } from "./game.ts";
 import { barrelLoot, chestLoot } from "./items/loot.ts";
 import type { Outcome } from "./packet-handlers.ts";
-import { waypointOf } from "./populate.ts";
+import { knowsWaypoint, waypointFlag, waypointOf } from "./populate.ts";
 import { enterPortal, isOpenTo, setObjectMode, travel } from "./travel.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import { send } from "./visibility.ts";
@@ -48,7 +48,7 @@ const USES: Readonly<Record<string, Use>> = {
   waypoint(game, hero, fire) {
     if (fire.mode === OBJECT_MODE.NU) open(game, hero, fire);
     const flags = hero.waypoints[game.difficulty] as Uint8Array;
-    const { byte, bit } = flagOf(game, fire.room?.level);
+    const { byte, bit } = waypointFlag(game, fire.room?.level);
     if (byte < flags.length) flags[byte] = (flags[byte] as number) | bit;
     hero.waypoint = fire;
     send(hero.client, SERVER_PACKETS.waypoints.compose({ guid: fire.guid, flags }));
@@ -61,12 +61,6 @@ const USES: Readonly<Record<string, Use>> = {
   },
 };
 
-/** A level's index in the waypoint flags; past their end for a level without a waypoint. */
-function flagOf(game: Game, level = -1) {
-  const number = game.ground.levels.get(level)?.row.waypoint ?? -1;
-  return { byte: number < 0 ? Number.POSITIVE_INFINITY : number >> 3, bit: 1 << (number & 7) };
-}
-
 export function useObject(game: Game, hero: Hero, object: MapObject): Outcome {
   if (!object.row.selectable[object.mode]) return "invalid";
   return USES[object.row.operate]?.(game, hero, object) ?? "invalid";
@@ -75,9 +69,7 @@ export function useObject(game: Game, hero: Hero, object: MapObject): Outcome {
 /** Travels from an active waypoint to another that the hero has activated. */
 export function travelByWaypoint(game: Game, hero: Hero, levelId: number): Outcome {
   const level = game.ground.levels.get(levelId);
-  const { byte, bit } = flagOf(game, levelId);
-  const isKnown = ((hero.waypoints[game.difficulty]?.[byte] ?? 0) & bit) !== 0;
-  if (level === undefined || !isKnown || levelId === hero.room?.level) return "obvious";
+  if (level === undefined || !knowsWaypoint(game, hero, levelId) || levelId === hero.room?.level) return "obvious";
   if (!isOpenTo(game, hero, level)) return "told";
   travel(game, hero, level, waypointOf(game, level));
   return "done";

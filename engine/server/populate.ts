@@ -41,14 +41,14 @@ export function createGame({ data, seed, difficulty }: GameOptions): Game {
 }
 
 /**
- * Call it before a hero comes to a level: all that he can walk to from there is there then. Throws, and changes nothing,
- * while the files of any of it are out of reach.
+ * Call it before a hero comes to a level: all that he can walk to from there is there then, and the waypoints that he knows
+ * burn. Throws, and changes nothing, while the files of any of it are out of reach.
  */
-export function openRegion(game: Game, level: Level): void {
+export function openRegion(game: Game, level: Level, hero: Hero | null = null): void {
   if (game.rooms.has(roomKey(level.x, level.y))) return;
   const region = regionOf(game.ground, level).map((level) => ({ level, objects: level.layout().objects }));
   for (const { level } of region) for (const room of roomsOf(level)) game.rooms.set(room.key, room);
-  for (const { level, objects } of region) for (const object of objects) placeMapObject(game, level, object);
+  for (const { level, objects } of region) for (const object of objects) placeMapObject(game, level, object, hero);
 }
 
 function roomsOf(level: Level): Room[] {
@@ -64,7 +64,8 @@ function roomsOf(level: Level): Room[] {
 
 const PLACED = { start: 0, monster: 1, object: 2, exit: 5 };
 
-function placeMapObject(game: Game, level: Level, { type, id, flags, ...point }: ObjectPlacement): void {
+function placeMapObject(game: Game, level: Level, placed: ObjectPlacement, hero: Hero | null): void {
+  const { type, id, flags, ...point } = placed;
   const at = standingAt(point);
   const unit = { guid: newGuid(game), at, room: null };
   if (type === PLACED.monster) {
@@ -74,7 +75,8 @@ function placeMapObject(game: Game, level: Level, { type, id, flags, ...point }:
     const row = game.tables.objects[id];
     if (row) {
       const detail = row.operate === "shrine" ? 1 : flags === 1 ? LOCKED : 0;
-      const mode = row.selectable[OBJECT_MODE.NU] ? OBJECT_MODE.NU : OBJECT_MODE.ON;
+      const burns = row.operate === "waypoint" && hero !== null && knowsWaypoint(game, hero, level.id);
+      const mode = row.selectable[OBJECT_MODE.NU] && !burns ? OBJECT_MODE.NU : OBJECT_MODE.ON;
       const object: MapObject = { kind: "object", ...unit, row, mode, detail };
       place(game, object, at);
     }
@@ -147,6 +149,18 @@ export function arrivalPoint(game: Game, level: Level, from: number | null): Xy 
   if (wayBack) return openSpot(game, wayBack, 4);
   const start = objects.find(({ type }) => type === PLACED.start) ?? objects.find(isWaypoint(game));
   return openSpot(game, start ?? { x: level.x + level.width / 2, y: level.y + level.height / 2 }, 0);
+}
+
+/** A level's index in the waypoint flags; past their end for a level without a waypoint. */
+export function waypointFlag({ ground }: Game, level = -1) {
+  const number = ground.levels.get(level)?.row.waypoint ?? -1;
+  return { byte: number < 0 ? Number.POSITIVE_INFINITY : number >> 3, bit: 1 << (number & 7) };
+}
+
+/** Whether the hero has lit the level's waypoint, in this game or before. */
+export function knowsWaypoint(game: Game, hero: Hero, level: number): boolean {
+  const { byte, bit } = waypointFlag(game, level);
+  return ((hero.waypoints[game.difficulty]?.[byte] ?? 0) & bit) !== 0;
 }
 
 /** Beside the level's waypoint. */

@@ -15,7 +15,7 @@ export function enterWorld(game: Game, hero: Hero): void {
   const act = Math.max(0, hero.acts[game.difficulty] ?? 0);
   hero.acts[game.difficulty] = act;
   const town = townOf(game, act);
-  openRegion(game, town);
+  openRegion(game, town, hero);
   const start = spotBesideHeroes(game, arrivalPoint(game, town, null), 0);
   game.heroes.add(hero);
   place(game, hero, start);

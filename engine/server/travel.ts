@@ -37,7 +37,7 @@ export const loadAct = (game: Game, act: number): Uint8Array =>
 /** Opens a level for the hero, or tells him that he can't get there. */
 export function isOpenTo(game: Game, hero: Hero, level: Level): boolean {
   try {
-    openRegion(game, level);
+    openRegion(game, level, hero);
     return true;
   } catch {
     refuse(hero, "The way there is closed. Try again in a moment.");
