@@ -24,6 +24,7 @@ import { decodeCredits } from "../site/front-end/credits-screen.ts";
 import { viewOf } from "../site/lib/record.ts";
 import { latin1, parseTable } from "../site/lib/tables.ts";
 import { makeSampleFiles } from "./make.ts";
+import { LOOPS } from "./sound/effects/world.ts";
 import { COMPONENTS } from "./writers/cof.ts";
 
 const folder = await makeSampleFiles();
@@ -111,6 +112,19 @@ test("the page can read every file", async () => {
     assert.doesNotThrow(() => decode(bytes) === false && unread.push(path), path);
   }
   assert.deepEqual(unread, []);
+});
+
+const SFX = "data\\global\\sfx\\";
+
+test("sounds begin and end in silence, and push the air both ways alike, or they would click and thump", () => {
+  const goesOn = (path: string) => path.includes("\\music\\") || LOOPS.has(path.slice(SFX.length, -".wav".length));
+  for (const [path, bytes] of files) {
+    if (!path.endsWith(".wav") || goesOn(path)) continue;
+    const { dataOffset, frames } = decodeWav(bytes);
+    const samples = Array.from({ length: frames }, (_, i) => viewOf(bytes).getInt16(dataOffset + 2 * i, true) / 0x8000);
+    const mean = samples.reduce((sum, sample) => sum + sample, 0) / frames;
+    for (const level of [samples[0]!, samples.at(-1)!, mean]) assert.ok(Math.abs(level) < 0.01, `${path}: ${level}`);
+  }
 });
 
 test("the grounds of the screens before a game have no holes", () => {

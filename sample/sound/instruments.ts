@@ -1,7 +1,7 @@
 /** What makes the sounds: plucked strings, struck bars and skins, bowed strings, pipes and plain noise. */
 import { random } from "../art/noise.ts";
 import { SAMPLE_RATE } from "../writers/wav.ts";
-import { bandPass, lowPass } from "./filters.ts";
+import { bandPass, highPass, lowPass } from "./filters.ts";
 import { lay, loudness, type Sound, shaped, silence, sounding, struck, together } from "./signal.ts";
 
 /** Half tones from the A of 440 Hz: `note("D3")`, `note("Bb4")`. */
@@ -270,7 +270,7 @@ export function voice(
     return force * open + (next() * 2 - 1) * breath * (0.3 + open * 0.7);
   });
   const mouth = vowel.map((tone, i) => ({ tone: bandPass(cords, tone, 5 + 2 * i), level: [1, 0.65, 0.3][i] ?? 0.2 }));
-  const chest = lowPass(cords, 260);
+  const chest = highPass(lowPass(cords, 260), 30);
   return cords.map(
     (_, i) =>
       (chest[i] as number) * 0.35 + mouth.reduce((sum, { tone, level }) => sum + (tone[i] as number) * level, 0) * 1.6,

@@ -38,9 +38,9 @@ interface Sounds {
 /** The text as moments of the throat, letter by letter. */
 function spoken(text: string, { pace, pitch }: Speaker, seed: number): Sounds[] {
   const next = random(seed);
-  const moments: Sounds[] = [];
-  let at = 0.05;
   let mouth = VOWELS.a as readonly [number, number];
+  const moments: Sounds[] = [{ at: 0, voiced: 0, hiss: 0, mouth, pitch }];
+  let at = 0.05;
   const phrases = text.split(/(?<=[.,?!:;])\s+/);
   for (const phrase of phrases) {
     const rises = phrase.endsWith("?");
@@ -96,7 +96,8 @@ export function speech(text: string, speaker: Speaker, seed: number): Sound {
     ),
   );
   const high = bandPass(cords, 2600 / speaker.size, 5);
-  const chest = lowPass(cords, 300);
+  // Each breath pushes the air one way, which would thump with every syllable.
+  const chest = highPass(lowPass(cords, 300), 50);
   const voiced = shaped(
     cords.map(
       (_, i) =>
