@@ -98,7 +98,7 @@ test("a game has music, wind, steps and rain, and leaves neither a sound nor an 
   await page.close();
 });
 
-test("a song loops without a click or a gap, although the browser resamples it", async () => {
+test("a song begins, loops and is turned down without a click or a gap, although the browser resamples it", async () => {
   // Forty whole waves, cut at a crest.
   const wave = (seconds: number) => 0.5 * Math.cos(2 * Math.PI * 100 * seconds);
   const file = writeWav(Float32Array.from({ length: 0.4 * SAMPLE_RATE }, (_, i) => wave(i / SAMPLE_RATE)));
@@ -106,8 +106,10 @@ test("a song loops without a click or a gap, although the browser resamples it",
   await page.addScriptTag({ content: await bundle("tests/song-in-page.ts") });
   for (const rate of [44_100, 48_000]) {
     const heard = await page.evaluate(({ file, rate }) => window.renderSong(file, rate), { file, rate });
-    // The song's very start follows silence.
-    const wrong = heard.findIndex((sample, i) => i > rate / 100 && Math.abs(sample - wave(i / rate)) > 0.01);
+    const jump = heard.findIndex((sample, i) => Math.abs(sample - (heard[i - 1] ?? 0)) > 0.02);
+    assert.equal(jump, -1, `a jump at ${rate} Hz`);
+    const isLoud = (seconds: number) => seconds > 0.03 && seconds < 0.5;
+    const wrong = heard.findIndex((sample, i) => isLoud(i / rate) && Math.abs(sample - wave(i / rate)) > 0.01);
     assert.equal(wrong, -1, `at ${rate} Hz`);
   }
   await page.close();

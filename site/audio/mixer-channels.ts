@@ -6,7 +6,7 @@ import type { Engine } from "../engine/engine.ts";
 import type { Xy } from "../lib/scene.ts";
 import { CHANNEL_MAX, gainBehindMaster, sliderPercent } from "./sound-channel-volume.ts";
 import { MIXER_TICK_SECONDS, type MixedRow, nativeSoundChannel, soundFadeLevel } from "./sound-mixer-rules.ts";
-import { cutOff, type Sliders, type SoundOutput, volumeOf } from "./sound-output.ts";
+import { cutOff, type Sliders, type SoundOutput, turnTo, volumeOf } from "./sound-output.ts";
 import { nativeSoundPanBalance, type PanBalance } from "./unit-sound-spatial.ts";
 
 export interface MixerChannel {
@@ -154,7 +154,7 @@ export function createMixerChannels(
     },
     setVolume(volume: number, pair: Sliders = { sound: volumeOf(volume), music: 1 }): void {
       sliders = { ...pair };
-      master.gain.value = volumeOf(volume);
+      turnTo(context, master, volumeOf(volume));
       for (const update of updates) update();
     },
   };

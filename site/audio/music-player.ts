@@ -10,7 +10,7 @@ import {
 } from "./level-music.ts";
 import { createLoopSource } from "./seamless-loop.ts";
 import { sliderPercent, soundSourceGain } from "./sound-channel-volume.ts";
-import { createSoundOutput, cutOff, type Sliders, type SoundSource, volumeOf } from "./sound-output.ts";
+import { createSoundOutput, cutOff, type Sliders, type SoundSource, turnTo, volumeOf } from "./sound-output.ts";
 
 const TITLE_MUSIC = "introedit.wav";
 
@@ -62,7 +62,7 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
   const latest = createLatest();
 
   function applyGain(): void {
-    master.gain.value = retailMusicChannelGain(sourceVolume, sliders.music, sliders.sound);
+    turnTo(context, master, retailMusicChannelGain(sourceVolume, sliders.music, sliders.sound));
   }
 
   const keptSongs = () => [loop?.song, newest].filter((song) => song != null);
@@ -132,6 +132,7 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
     activeSoundId = track.soundId;
     if (!track.buffer) return;
     loop = { song: track, source: createLoopSource(context, track.buffer), gain: context.createGain() };
+    turnTo(context, loop.gain, 1, 0);
     loop.source.connect(loop.gain);
     loop.gain.connect(master);
     loop.source.start();

@@ -77,9 +77,8 @@ export function createSoundOutput({
     load: (...paths: readonly string[]): Promise<LoadedSound> => decodeFirst(paths, (file) => file.slice()),
     /** The same for a sound that `createLoopSource` will play. */
     loadLoop: (...paths: readonly string[]): Promise<LoadedSound> => decodeFirst(paths, withLoopMargins),
-    /** Ends the context, once the speakers have played the end of what was cut off. */
     async close(): Promise<void> {
-      await new Promise((resolve) => setTimeout(resolve, CLOSE_AFTER_MS));
+      await whenHeard();
       await context.close();
     },
   };
@@ -141,14 +140,27 @@ export function endIfLocked(context: BaseAudioContext, end: () => void): void {
   }, MOST_LATE_SECONDS * 1000);
 }
 
-/** Ends a source with its own gain node, which has this gain now. Ended within one sample, a sound would click. */
-export function cutOff(source: AudioBufferSourceNode, { gain }: GainNode, from: number): void {
-  const now = source.context.currentTime;
-  gain.cancelScheduledValues(now);
-  gain.setValueAtTime(from, now);
-  gain.linearRampToValueAtTime(0, now + CUT_SECONDS);
-  source.stop(now + CUT_SECONDS);
+/** Turns a gain node to a new value, and returns when it is there. As a jump it would click. */
+export function turnTo(
+  { currentTime }: BaseAudioContext,
+  { gain }: GainNode,
+  value: number,
+  from = gain.value,
+): number {
+  const end = currentTime + CUT_SECONDS;
+  gain.value = value;
+  gain.cancelScheduledValues(currentTime);
+  gain.setValueAtTime(from, currentTime);
+  gain.linearRampToValueAtTime(value, end);
+  return end;
 }
+
+/** Ends a source with its own gain node, which has this gain now. */
+export const cutOff = (source: AudioBufferSourceNode, node: GainNode, from: number): void =>
+  source.stop(turnTo(source.context, node, 0, from));
+
+/** Resolves once the speakers have played the end of what was cut off: only then may its context close. */
+export const whenHeard = (): Promise<void> => new Promise((resolve) => void setTimeout(resolve, CLOSE_AFTER_MS));
 
 /** A slider's value as a gain; a value that is not a number gives silence. */
 export const volumeOf = (value: number): number => clamp(value || 0, 0, 1);

@@ -119,17 +119,18 @@ test("sound that waits for the first gesture begins where the film is by then", 
   assert.deepEqual(starts().at(-1), [2.5, 0]);
 });
 
-test("stopping forgets what waits and silences what plays", () => {
+test("stopping forgets what waits, and fades out what plays instead of clicking", () => {
   const locked = playerWith("suspended");
   locked.player.play([sound(1)]);
   locked.player.stop();
   assert.equal(locked.player.evidence.pending, 0);
 
-  const { player, context, sources } = playerWith("running");
+  const { player, context, sources, gainsOf } = playerWith("running");
   player.play([sound(9)]);
   context.currentTime = 2;
   player.stop();
-  assert.equal(sources[0]?.stopAt, 2);
+  const steps = (source = sources[0]!) => gainsOf(source).flatMap(({ steps }) => steps);
+  assert.deepEqual(steps().at(-1), [sources[0]?.stopAt, 0]);
   player.play([sound(1)]);
-  assert.deepEqual(sources[1]?.started, [2, 0]);
+  assert.deepEqual([sources[1]?.started, steps(sources[1])], [[2, 0], []]);
 });

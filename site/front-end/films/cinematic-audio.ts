@@ -1,6 +1,7 @@
 /** Plays a film's sound: each frame's samples right after the previous frame's, in step with the film. */
 import { isLocked, unlockOnGesture } from "../../audio/audio-unlock.ts";
 import { CHANNEL_MAX, sliderPercent, soundSourceGain } from "../../audio/sound-channel-volume.ts";
+import { turnTo, whenHeard } from "../../audio/sound-output.ts";
 import type { FilmSound } from "../../formats/film/film.ts";
 
 const BYTES_PER_SAMPLE = 2;
@@ -48,6 +49,13 @@ export function createBikAudioPlayer(
   const context = new AudioContextClass();
   const master = context.createGain();
   master.connect(context.destination);
+  function newOutput(): GainNode {
+    const node = context.createGain();
+    node.connect(master);
+    return node;
+  }
+  /** Each film has its own, which falls silent when the film is skipped. */
+  let output = newOutput();
   const sources = new Set<AudioBufferSourceNode>();
   let scheduled = 0;
   let nextTime = 0;
@@ -69,7 +77,7 @@ export function createBikAudioPlayer(
     for (const buffer of buffers) {
       const source = context.createBufferSource();
       source.buffer = buffer;
-      source.connect(master);
+      source.connect(output);
       source.onended = () => {
         source.disconnect();
         sources.delete(source);
@@ -126,24 +134,19 @@ export function createBikAudioPlayer(
     },
     stop(): void {
       held = [];
-      for (const source of sources) {
-        source.onended = null;
-        try {
-          source.stop();
-        } catch {
-          // It had not begun or was over.
-        }
-        source.disconnect();
-      }
+      const end = turnTo(context, output, 0);
+      for (const source of sources) source.stop(end);
       sources.clear();
+      output = newOutput();
       nextTime = context.currentTime;
       nextDue = null;
       player.resume();
     },
-    close(): void {
+    async close(): Promise<void> {
       player.stop();
+      await whenHeard();
       // A context that is closed already says so.
-      context.close().catch(() => {});
+      await context.close().catch(() => {});
     },
     get evidence() {
       const pending = held.reduce((sum, { buffers }) => sum + buffers.length, 0);

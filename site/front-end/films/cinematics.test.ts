@@ -5,7 +5,7 @@ import { parseBikHeader } from "../../formats/film/header.ts";
 import { viewOf } from "../../lib/record.ts";
 import { fakeAudio } from "../../lib/testing/audio.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
-import { settled } from "../../lib/testing/until.ts";
+import { settled, until } from "../../lib/testing/until.ts";
 import { createBikAudioPlayer } from "./cinematic-audio.ts";
 import { type MovieOptions, openMovie } from "./cinematics.ts";
 import { FULL_RANGE, yuv420ToRgba } from "./film-pixels.ts";
@@ -156,7 +156,8 @@ test("whatever ends an opening closes the decoder and the film's own sound", asy
       },
     });
     await assert.rejects(result, { message: error }, name);
-    assert.deepEqual([decoder.closed, context.state], [true, "closed"], name);
+    assert.ok(decoder.closed, name);
+    await until(`${name}: the sound is closed`, () => context.state === "closed");
   }
 });
 
