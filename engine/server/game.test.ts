@@ -6,6 +6,7 @@ import { NO_NAME, STAT } from "../../site/engine/packets/server-packets.ts";
 import { OBJECT_MODE, PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
 import { FAILURE_MS } from "../../site/lib/memo.ts";
 import type { Xy } from "../../site/lib/scene.ts";
+import { worldToScreen } from "../../site/world/terrain/projection.ts";
 import { loadGround } from "../map/ground.ts";
 import { HIT_CLASS } from "../rules/house-rules.ts";
 import { createBot } from "../testing/bot.ts";
@@ -26,6 +27,8 @@ import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { CRYPT, FIELD, TOWN } from "../testing/sample-ids.ts";
 import { hurtMonster } from "./combat/combat.ts";
 import { distance, type MapObject, type Monster } from "./game.ts";
+import { dropItem } from "./items/inventory.ts";
+import { makeItem, plainItem } from "./items/item-generation.ts";
 import { openSpot, spotBesideHeroes } from "./populate.ts";
 import { questStage } from "./quest-record.ts";
 import { createGameServer } from "./server.ts";
@@ -132,6 +135,23 @@ test("friends' portals lie side by side, in the field and in the town", () => {
   for (const hero of friends) openPortal(game, hero);
   const [first, second] = friends.map(({ portal }) => portal!.ends);
   for (const end of [0, 1]) assert.ok(distance(first![end]!, second![end]!) >= 3, `${end}`);
+});
+
+test("a portal's ring hides neither its hero nor the loot around him, which would take the click", () => {
+  const server = sampleServer(data);
+  const { game } = server;
+  const { hero } = newPlayer(server, "Tova");
+  travelTo(game, hero, FIELD);
+  for (const code of ["rng", "cap", "hp1", "ids"]) {
+    dropItem(game, makeItem(game, plainItem(code, game.tables, game.random)), hero.at);
+  }
+  openPortal(game, hero);
+  const ring = worldToScreen(hero.portal!.ends[0].at.x, hero.portal!.ends[0].at.y);
+  for (const { kind, at } of game.units.values()) {
+    if (kind !== "item" && kind !== "hero") continue;
+    const { x, y } = worldToScreen(at.x, at.y);
+    assert.ok(Math.abs(x - ring.x) > 40 || y > ring.y || y < ring.y - 90, `a ${kind} at ${x - ring.x}, ${y - ring.y}`);
+  }
 });
 
 test("a hireling follows and fights", () => {

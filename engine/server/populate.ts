@@ -188,4 +188,16 @@ export function spotBesideHeroes({ ground, heroes }: Game, near: Xy, apart: numb
 export const spotForHireling = ({ ground, units }: Game, { at }: Hero): Xy =>
   nearestSpot(ground, at, 4, isClearOf([...units.values()]));
 
+/** How much ground a portal's ring hides, or may be hidden on, in subtiles: to each side, and up and down the screen. */
+const RING = { aside: 5, along: 12 };
+
+/** Whoever clicks the ring would take up what lies there instead. */
+export const spotForPortal = ({ ground, units }: Game, near: Xy, apart: number): Xy =>
+  nearestSpot(ground, near, apart, ({ x, y }) =>
+    [...units.values()].every(({ at }) => {
+      const [dx, dy] = [at.x - x, at.y - y];
+      return Math.abs(dx - dy) >= RING.aside || Math.abs(dx + dy) >= RING.along;
+    }),
+  );
+
 export const inTown = ({ room }: Hero | Monster): boolean => room !== null && isTownLevel(room.level);
