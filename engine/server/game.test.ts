@@ -3,7 +3,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
 import { NO_NAME, STAT } from "../../site/engine/packets/server-packets.ts";
-import { OBJECT_MODE, PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
+import { facingOf, OBJECT_MODE, PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
 import { FAILURE_MS } from "../../site/lib/memo.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { worldToScreen } from "../../site/world/terrain/projection.ts";
@@ -32,7 +32,7 @@ import { makeItem, plainItem } from "./items/item-generation.ts";
 import { openSpot, spotBesideHeroes } from "./populate.ts";
 import { questStage } from "./quest-record.ts";
 import { createGameServer } from "./server.ts";
-import { ACT_LOAD_TICKS, openPortal, travelTo } from "./travel.ts";
+import { ACT_LOAD_TICKS, openPortal, travel, travelTo } from "./travel.ts";
 
 const data = await sampleGameData();
 
@@ -125,6 +125,27 @@ test("a waypoint that a hero has lit burns in his next game", () => {
   next.loadHero(server.saveHero(player.hero));
   const modes = [TOWN, FIELD].map((level) => findUnit(next, "object", isWaypointOf(level)).mode);
   assert.deepEqual(modes, [OBJECT_MODE.NU, OBJECT_MODE.ON]);
+});
+
+test("a hero turns to what he uses, also when he stood with his back to it", () => {
+  const server = sampleServer(data);
+  const identity = { name: "Tova", playerClass: PLAYER_CLASS.Barbarian, hardcore: false, expansion: true };
+  const player = playBothSides(data, server, server.createHero(identity));
+  travelTo(server.game, player.hero, FIELD);
+  run(server, [player], 5);
+  const fire = findUnit(server, "object", isWaypointOf(FIELD));
+  for (const [dx, dy] of [
+    [2, 0],
+    [0, 2],
+    [-2, 0],
+    [0, -2],
+  ] as const) {
+    travel(server.game, player.hero, server.game.ground.levels.get(FIELD)!, { x: fire.at.x + dx, y: fire.at.y + dy });
+    run(server, [player], 5);
+    player.send("interact", { type: UNIT_TYPE.object, guid: fire.guid });
+    run(server, [player], 2);
+    assert.equal(player.client.hero?.direction, facingOf(-dx, -dy), `from ${dx}, ${dy}`);
+  }
 });
 
 test("friends' portals lie side by side, in the field and in the town", () => {

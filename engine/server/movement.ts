@@ -6,7 +6,7 @@ import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { roomKey } from "../map/ground.ts";
 import { isClear, standingAt } from "../map/paths.ts";
-import { approach, atPace, setOut, type Walk, walkOn } from "../map/walking.ts";
+import { approach, atPace, face, setOut, type Walk, walkOn } from "../map/walking.ts";
 import { canRun, DRIFT, heroPace, REACH_SLACK } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
 import {
@@ -22,7 +22,7 @@ import {
 } from "./game.ts";
 import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { inTown } from "./populate.ts";
-import { movePacket, placePacket, unitIdFields } from "./unit-packets.ts";
+import { modePacket, movePacket, placePacket, unitIdFields } from "./unit-packets.ts";
 import { place, send, sendToWatchers, updateVisibleRooms } from "./visibility.ts";
 
 /** Runs an action now, or as soon as the hero is no longer busy; a later action replaces a queued one. */
@@ -159,9 +159,16 @@ export const useUnit =
     }
     inTurn(game, hero, () => {
       if (!unit || !arrives(hero, unit)) stop(hero);
+      if (unit && unit.kind !== "item" && unit.kind !== "exit") turnTo(hero, unit.at);
     });
     return useNow(game, hero, named, use);
   };
+
+/** He may stand with his back to what he uses. */
+function turnTo(hero: Hero, point: Xy): void {
+  face(hero, point);
+  sendToWatchers(hero, modePacket(hero, { direction: hero.direction }));
+}
 
 /** Sends the hero's position to everybody who sees him, his own client included. */
 export function reassign(hero: Hero, fades: boolean): void {
