@@ -26,10 +26,10 @@ import {
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { CRYPT, FIELD, TOWN } from "../testing/sample-ids.ts";
 import { hurtMonster } from "./combat/combat.ts";
-import { distance, type MapObject, type Monster } from "./game.ts";
+import { distance, type MapObject, type Monster, type Unit } from "./game.ts";
 import { dropItem } from "./items/inventory.ts";
 import { makeItem, plainItem } from "./items/item-generation.ts";
-import { openSpot, spotBesideHeroes } from "./populate.ts";
+import { arrivalPoint, openSpot, spotBesideHeroes } from "./populate.ts";
 import { questStage } from "./quest-record.ts";
 import { createGameServer } from "./server.ts";
 import { ACT_LOAD_TICKS, openPortal, travel, travelTo } from "./travel.ts";
@@ -167,12 +167,14 @@ test("a portal's ring hides neither its hero nor the loot around him, which woul
     dropItem(game, makeItem(game, plainItem(code, game.tables, game.random)), hero.at);
   }
   openPortal(game, hero);
-  const ring = worldToScreen(hero.portal!.ends[0].at.x, hero.portal!.ends[0].at.y);
-  for (const { kind, at } of game.units.values()) {
-    if (kind !== "item" && kind !== "hero") continue;
-    const { x, y } = worldToScreen(at.x, at.y);
-    assert.ok(Math.abs(x - ring.x) > 40 || y > ring.y || y < ring.y - 90, `a ${kind} at ${x - ring.x}, ${y - ring.y}`);
-  }
+  const [away, home] = hero.portal!.ends;
+  const assertSeen = (ring: Unit, what: string, at: Xy) => {
+    const [from, to] = [worldToScreen(ring.at.x, ring.at.y), worldToScreen(at.x, at.y)];
+    const [x, y] = [to.x - from.x, to.y - from.y];
+    assert.ok(Math.abs(x) > 40 || y > 0 || y < -90, `${what} at ${x}, ${y}`);
+  };
+  for (const { kind, at } of game.units.values()) if (kind === "item" || kind === "hero") assertSeen(away, kind, at);
+  assertSeen(home, "whoever rises in the town", arrivalPoint(game, game.ground.levels.get(TOWN)!, null));
 });
 
 test("a hireling follows and fights", () => {

@@ -191,13 +191,15 @@ export const spotForHireling = ({ ground, units }: Game, { at }: Hero): Xy =>
 /** How much ground a portal's ring hides, or may be hidden on, in subtiles: to each side, and up and down the screen. */
 const RING = { aside: 5, along: 12 };
 
-/** Whoever clicks the ring would take up what lies there instead. */
-export const spotForPortal = ({ ground, units }: Game, near: Xy, apart: number): Xy =>
-  nearestSpot(ground, near, apart, ({ x, y }) =>
-    [...units.values()].every(({ at }) => {
-      const [dx, dy] = [at.x - x, at.y - y];
+/** Whoever clicks the ring would take up what lies there instead, and it would hide whoever arrives. */
+export function spotForPortal({ ground, units }: Game, near: Xy, apart: number): Xy {
+  const taken = [near, ...[...units.values()].map(({ at }) => at)];
+  return nearestSpot(ground, near, apart, (spot) =>
+    taken.every((at) => {
+      const [dx, dy] = [at.x - spot.x, at.y - spot.y];
       return Math.abs(dx - dy) >= RING.aside || Math.abs(dx + dy) >= RING.along;
     }),
   );
+}
 
 export const inTown = ({ room }: Hero | Monster): boolean => room !== null && isTownLevel(room.level);
