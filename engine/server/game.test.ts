@@ -2,8 +2,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
-import { NO_NAME, STAT } from "../../site/engine/packets/server-packets.ts";
+
+import { DEAL_RESULT, NO_NAME, STAT } from "../../site/engine/packets/server-packets.ts";
 import { facingOf, OBJECT_MODE, PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
+
 import { FAILURE_MS } from "../../site/lib/memo.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { worldToScreen } from "../../site/world/terrain/projection.ts";
@@ -26,7 +28,10 @@ import {
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { CRYPT, FIELD, TOWN } from "../testing/sample-ids.ts";
 import { hurtMonster } from "./combat/combat.ts";
+
 import { distance, type MapObject, type Monster, type Unit } from "./game.ts";
+import { hire, makeOffers } from "./hirelings.ts";
+
 import { dropItem } from "./items/inventory.ts";
 import { makeItem, plainItem } from "./items/item-generation.ts";
 import { arrivalPoint, openSpot, spotBesideHeroes } from "./populate.ts";
@@ -158,7 +163,7 @@ test("friends' portals lie side by side, in the field and in the town", () => {
   for (const end of [0, 1]) assert.ok(distance(first![end]!, second![end]!) >= 3, `${end}`);
 });
 
-test("a portal's ring hides neither its hero nor the loot around him, which would take the click", () => {
+test("neither a portal nor a hireling covers his hero, or the loot around him, which would take the click", () => {
   const server = sampleServer(data);
   const { game } = server;
   const { hero } = newPlayer(server, "Tova");
@@ -166,14 +171,18 @@ test("a portal's ring hides neither its hero nor the loot around him, which woul
   for (const code of ["rng", "cap", "hp1", "ids"]) {
     dropItem(game, makeItem(game, plainItem(code, game.tables, game.random)), hero.at);
   }
+  hero.stats.set(STAT.gold, 3000);
+  assert.equal(hire(game, hero, makeOffers(game, hero)[0]), DEAL_RESULT.done);
   openPortal(game, hero);
   const [away, home] = hero.portal!.ends;
-  const assertSeen = (ring: Unit, what: string, at: Xy) => {
-    const [from, to] = [worldToScreen(ring.at.x, ring.at.y), worldToScreen(at.x, at.y)];
+  const assertSeen = (behind: Unit, what: string, at: Xy) => {
+    const [from, to] = [worldToScreen(behind.at.x, behind.at.y), worldToScreen(at.x, at.y)];
     const [x, y] = [to.x - from.x, to.y - from.y];
-    assert.ok(Math.abs(x) > 40 || y > 0 || y < -90, `${what} at ${x}, ${y}`);
+    assert.ok(Math.abs(x) > 40 || y > 0 || y < -90, `${what} at ${x}, ${y} from the ${behind.kind}`);
   };
-  for (const { kind, at } of game.units.values()) if (kind === "item" || kind === "hero") assertSeen(away, kind, at);
+  for (const { kind, at } of game.units.values()) {
+    if (kind === "item" || kind === "hero") for (const unit of [away, hero.hireling!.unit!]) assertSeen(unit, kind, at);
+  }
   assertSeen(home, "whoever rises in the town", arrivalPoint(game, game.ground.levels.get(TOWN)!, null));
 });
 

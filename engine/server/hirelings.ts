@@ -9,7 +9,7 @@ import { wornAt } from "./items/inventory.ts";
 import { makeItem, plainItem } from "./items/item-generation.ts";
 import type { Outcome } from "./packet-handlers.ts";
 import { refuse } from "./players.ts";
-import { makeMonster, spotForHireling } from "./populate.ts";
+import { makeMonster, spotInSight } from "./populate.ts";
 import { petPackets, placePacket } from "./unit-packets.ts";
 import { place, remove, send, sendToWatchers } from "./visibility.ts";
 
@@ -60,7 +60,7 @@ export function callHireling(game: Game, hero: Hero): void {
   }
   hireling.unit.walk = null;
   hireling.unit.target = null;
-  place(game, hireling.unit, spotForHireling(game, hero));
+  place(game, hireling.unit, spotInSight(game, hero.at, 4));
   if (isNew) sendHireling(hero);
   // Whoever sees both places would still see him at the first.
   else sendToWatchers(hireling.unit, placePacket(hireling.unit));

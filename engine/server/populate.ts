@@ -184,20 +184,16 @@ export function spotBesideHeroes({ ground, heroes }: Game, near: Xy, apart: numb
   return nearestSpot(ground, near, apart, isClearOf([...others, ...hirelings, ...portals]));
 }
 
-/** Beside his hero, and clear of everybody and everything there: his figure would hide what lies under it. */
-export const spotForHireling = ({ ground, units }: Game, { at }: Hero): Xy =>
-  nearestSpot(ground, at, 4, isClearOf([...units.values()]));
+/** How much ground a figure or a portal's ring covers on the screen, in subtiles: to each side, and up and down. */
+const SIGHT = { aside: 5, along: 12 };
 
-/** How much ground a portal's ring hides, or may be hidden on, in subtiles: to each side, and up and down the screen. */
-const RING = { aside: 5, along: 12 };
-
-/** Whoever clicks the ring would take up what lies there instead, and it would hide whoever arrives. */
-export function spotForPortal({ ground, units }: Game, near: Xy, apart: number): Xy {
+/** Where a newcomer covers neither the place itself nor anything around it, whose clicks he would take or lose. */
+export function spotInSight({ ground, units }: Game, near: Xy, apart: number): Xy {
   const taken = [near, ...[...units.values()].map(({ at }) => at)];
   return nearestSpot(ground, near, apart, (spot) =>
     taken.every((at) => {
       const [dx, dy] = [at.x - spot.x, at.y - spot.y];
-      return Math.abs(dx - dy) >= RING.aside || Math.abs(dx + dy) >= RING.along;
+      return Math.abs(dx - dy) >= SIGHT.aside || Math.abs(dx + dy) >= SIGHT.along;
     }),
   );
 }

@@ -13,7 +13,7 @@ import { endTrade } from "./items/trade.ts";
 import { reassign, standingMode } from "./movement.ts";
 import type { Outcome } from "./packet-handlers.ts";
 import { refuse } from "./players.ts";
-import { arrivalPoint, openRegion, openSpot, spotBesideHeroes, spotForPortal, townOf } from "./populate.ts";
+import { arrivalPoint, openRegion, openSpot, spotBesideHeroes, spotInSight, townOf } from "./populate.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import {
   leaveRooms,
@@ -120,8 +120,8 @@ export function openPortal(game: Game, hero: Hero): Outcome {
   });
   const portal: Portal = { owner: hero, openedAt: game.tick, ends: [ring(town.id), ring(here.id)] };
   hero.portal = portal;
-  place(game, portal.ends[0], spotForPortal(game, hero.at, PORTAL.apart));
-  place(game, portal.ends[1], spotForPortal(game, arrivalPoint(game, town, null), 4));
+  place(game, portal.ends[0], spotInSight(game, hero.at, PORTAL.apart));
+  place(game, portal.ends[1], spotInSight(game, arrivalPoint(game, town, null), 4));
   for (const end of portal.ends)
     later(game, row.modeTicks[OBJECT_MODE.OP] ?? 1, () => setObjectMode(end, OBJECT_MODE.ON, null));
   return "done";
