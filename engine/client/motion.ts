@@ -97,7 +97,7 @@ export function walk(client: ClientState, unit: Mover, way: Walk | null): void {
 /** How far a unit may be from its server position before it is snapped there. */
 const DRIFT = 4;
 /** How far from there it may stand. A step or two back would show, most of all while it strikes. */
-const REST = 2;
+export const REST = 2;
 
 const isNear = (a: Xy, b: Xy) => chebyshev(a, b) <= DRIFT;
 

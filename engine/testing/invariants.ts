@@ -5,7 +5,7 @@ import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import { heldBy, onGround } from "../client/inventory.ts";
-import { isDown } from "../client/motion.ts";
+import { isDown, REST } from "../client/motion.ts";
 import type { ClientState } from "../client/state.ts";
 import { subtileOf } from "../map/paths.ts";
 import { goldLimit } from "../rules/house-rules.ts";
@@ -111,7 +111,7 @@ function checkUnit(client: ClientState, unit: Unit, placeToo: boolean, viewer: s
   const name = `${unit.kind} ${unit.guid}`;
   if (!walksOn && placeToo) {
     assert.ok(
-      chebyshev(subtileOf(shown.at), subtile(unit)) <= 1,
+      chebyshev(subtileOf(shown.at), subtile(unit)) <= REST,
       `${viewer} sees ${name} at ${JSON.stringify(shown.at)} and not at ${JSON.stringify(unit.at)}`,
     );
   }
