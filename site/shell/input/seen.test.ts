@@ -434,7 +434,10 @@ test("an Escape or a tap that was meant for the death screen opens nothing in to
   heroIs(PLAYER_MODE.TN);
   key("Escape");
   assert.deepEqual([gameMenu.object, isSwallowed("hud")], [null, true]);
-  pass(500);
+  pass(400);
+  key("Escape");
+  assert.equal(gameMenu.object, null, "pressed until he sees the town");
+  pass(100);
   assert.ok(!isSwallowed("hud"));
   key("Escape");
   assert.ok(gameMenu.object);

@@ -31,6 +31,8 @@ const DOUBLE_CLICK_REACH = { mouse: 12, finger: 30 };
 const SAME_MIND_MS = 750;
 /** Who types an amount or a line looks up only when he pauses. */
 const TYPING_PAUSE_MS = 600;
+/** For so long, the town in which a fallen hero rises still comes out of the dark, and an Escape was to let him rise. */
+const RISING_MS = 500;
 
 const isOther = (before: readonly unknown[], now: readonly unknown[]) => now.some((part, i) => part !== before[i]);
 
@@ -214,6 +216,8 @@ export function swallowUnseenKey(shell: Shell, press: KeyPress): KeyResult {
     return "used";
   }
   input.lastTyped = press.typed && keyboard !== null ? { keyboard, at } : null;
+  const hasJustRisen = !now.isHeroDown && surfacesBefore(shell, at, RISING_MS)?.isHeroDown;
+  if (press.code === "Escape" && hasJustRisen) return "used";
   const before = surfacesBefore(shell, at, FINGER_MS);
   return before && hasOtherMeaning(press, before, now) ? "used" : "free";
 }
