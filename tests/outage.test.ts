@@ -88,6 +88,9 @@ for (const failure of FAILURES) {
   });
 }
 
+/** The original has long runs of zeros, and of no other byte. */
+const CHANGED = 0xee;
+
 test("no piece of an archive that has changed comes into a running game, whose hero plays on after a reload", async (t) => {
   const own = scratchFolder();
   cpSync(join(await makeSampleFiles(), "retail"), join(own, "retail"), { recursive: true });
@@ -102,17 +105,20 @@ test("no piece of an archive that has changed comes into a running game, whose h
   const page = await open({ ...AS_PLAYER, host: address });
   await startNewHero(page);
 
-  replace(new Uint8Array(content.length));
-  const refused = await page.evaluate(async (size) => {
-    const path = "/retail/q9data.mpq";
-    const errors: string[] = [];
-    for (let at = 0; at < size; at += 500_000) {
-      const error = await StreamFS.fetched(path, at, 1000).catch(({ message }: Error) => message);
-      if (error) errors.push(error);
-      else if (StreamFS.readAt(path, at, 1000).every((byte) => byte === 0)) errors.push(`mixed at ${at}`);
-    }
-    return [...new Set(errors)];
-  }, content.length);
+  replace(new Uint8Array(content.length).fill(CHANGED));
+  const refused = await page.evaluate(
+    async ([size, changed]) => {
+      const path = "/retail/q9data.mpq";
+      const errors: string[] = [];
+      for (let at = 0; at < size; at += 500_000) {
+        const error = await StreamFS.fetched(path, at, 1000).catch(({ message }: Error) => message);
+        if (error) errors.push(error);
+        else if (StreamFS.readAt(path, at, 1000).every((byte) => byte === changed)) errors.push(`mixed at ${at}`);
+      }
+      return [...new Set(errors)];
+    },
+    [content.length, CHANGED] as const,
+  );
   assert.deepEqual(refused, [
     "streamfs: read failed retail/q9data.mpq (the file has moved or changed; reload the page)",
   ]);
