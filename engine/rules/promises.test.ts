@@ -274,10 +274,21 @@ const SKILL_PROMISES: readonly (readonly [line: RegExp, keep: (numbers: readonly
   ],
   [
     /^Defence: \+\d+%$/,
-    ([percent = 0], { field: { hero, game } }) => {
+    ([percent = 0], { act, field: { hero } }) => {
       hero.stats.set(STAT.dexterity, 400);
-      updateDerivedStats(game, hero);
+      act();
       assert.equal(derivedStat(hero, STAT.defence), 100 + percent);
+    },
+  ],
+  [
+    /^Weapon damage: \+\d+%$/,
+    ([percent = 0], { act, field: { hero, game } }) => {
+      hero.stats.set(STAT.strength, 900);
+      hero.states.clear();
+      updateDerivedStats(game, hero);
+      const without = derivedStat(hero, STAT.damageMax);
+      act();
+      assert.equal(derivedStat(hero, STAT.damageMax), Math.floor(without * (1 + percent / 100)));
     },
   ],
   [
@@ -323,6 +334,7 @@ test("a skill does what each of its lines says, and more with every point", asyn
         assert.deepEqual(unmodelled, []);
         // What the next level does is checked in its turn.
         const next = lines.findIndex(({ text }) => text === "Next level");
+        assert.equal(Boolean(lines[next + 1]?.text), level < skill.maxLevel, `${skill.name} has a level ${level + 1}`);
         const rest = lines.findIndex(({ kind }, i) => i > next && kind === "blank");
         const now = [...lines.slice(0, next), ...(rest < 0 ? [] : lines.slice(rest))].filter(({ kind }) =>
           ["mana", "stat", "syn"].includes(kind),

@@ -24,12 +24,16 @@ export function skillDamage(
   return [Math.max(1, most >> 1), most];
 }
 
-/** A passive skill gives its state's bonus for good, and a quarter of that more with each further level. */
-export function passiveBonus({ passive, with: state }: SkillRow, level: number): StateBonus {
-  const { damage = 0, defence = 0 } = (passive && STATE_BONUS[state]) || {};
-  const growth = 1 + (level - 1) / 4;
+/** What the state of a skill gives. That of a passive one gives a quarter more with each further level. */
+export function bonusOfState({ passive, with: state }: SkillRow, level: number): StateBonus {
+  const { damage = 0, defence = 0 } = STATE_BONUS[state] ?? {};
+  const growth = passive ? 1 + (level - 1) / 4 : 1;
   return { damage: damage * growth, defence: defence * growth };
 }
+
+/** A passive skill gives its state's bonus for good. */
+export const passiveBonus = (skill: SkillRow, level: number): StateBonus =>
+  skill.passive ? bonusOfState(skill, level) : {};
 
 /** A passive skill works always, an aura while the right hand holds it: there is nothing to use. */
 export const worksByItself = ({ passive, aura }: SkillRow): boolean => passive || aura;

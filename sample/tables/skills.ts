@@ -58,7 +58,8 @@ const MANA_LINE = 1;
 /** By what the skill does: a strike adds to the weapon's damage, a missile has its own. */
 const DAMAGE_LINES: Readonly<Record<string, number>> = { strike: 52, missile: 47 };
 const TIME_LINE = 12;
-const DEFENCE_LINE = 32;
+/** What a state gives. */
+const BONUS_LINE = 32;
 /** The highest level, then the heading of the synergies and the one synergy. */
 const SYNERGY_LINES = { dsc2line1: 3, dsc3line1: 40, dsc3line2: 63 };
 
@@ -89,6 +90,7 @@ export const SKILL_TEXTS: Readonly<Record<string, string>> = {
   skdamage: "Damage: ",
   sktime: "Lasts: ",
   skdefence: "Defence: ",
+  skweapon: "Weapon damage: ",
   sklimit: "Highest level: ",
   sksynergies: "%s grows with:",
   sksynergy: "damage per level",
@@ -121,8 +123,9 @@ const descriptionRows: readonly TableRow[] = [
   ...learned.map(({ row, does, damage, hands }, i) => ({
     ...descriptionKeys(row),
     ...TREE[i % 3],
-    descline1: hands === PASSIVE ? DEFENCE_LINE : MANA_LINE,
+    descline1: hands === PASSIVE ? undefined : MANA_LINE,
     descline2: hands === PASSIVE || hands === AURA ? undefined : (DAMAGE_LINES[String(does)] ?? TIME_LINE),
+    descline3: does === "state" ? BONUS_LINE : undefined,
     ...(i % 3 === 2 && damage ? SYNERGY_LINES : {}),
   })),
 ];

@@ -11,7 +11,7 @@ import {
 import { NO_SKILL, readHotkey } from "../../../site/engine/skill-hotkeys.ts";
 import { keptRecords, writeRecords } from "../../memory.ts";
 import { descriptionRow, skillChoices } from "../../rules/skill-choices.ts";
-import { manaCost, passiveBonus, SYNERGY_PERCENT, skillDamage, stateTicks } from "../../rules/skills.ts";
+import { bonusOfState, manaCost, SYNERGY_PERCENT, skillDamage, stateTicks } from "../../rules/skills.ts";
 import type { SkillRow } from "../../rules/tables.ts";
 import { type Hero, stat } from "../../server/game.ts";
 import { mayLearn } from "../../server/heroes.ts";
@@ -26,7 +26,7 @@ const LINE_COLUMNS = [
   ...[1, 2, 3, 4].map((n) => `dsc2line${n}`),
   ...[1, 2, 3, 4, 5, 6, 7].map((n) => `dsc3line${n}`),
 ];
-const LINE = { limit: 3, time: 12, defence: 32, synergyHeader: 40, ownDamage: 47, addedDamage: 52, synergy: 63 };
+const LINE = { limit: 3, time: 12, bonus: 32, synergyHeader: 40, ownDamage: 47, addedDamage: 52, synergy: 63 };
 const NO_LINE: SkillDescLine = { type: 0, a: 0, b: 0, calcA: 0, calcB: 0 };
 
 export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exports => {
@@ -50,13 +50,11 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
         return { ...NO_LINE, type, a: data.strings.indexOf("skdamage"), calcA: least, calcB: most };
       case LINE.time:
         return { ...NO_LINE, type, a: data.strings.indexOf("sktime"), calcA: stateTicks(level) };
-      case LINE.defence:
-        return {
-          ...NO_LINE,
-          type,
-          a: data.strings.indexOf("skdefence"),
-          calcA: passiveBonus(skill, level).defence ?? 0,
-        };
+      case LINE.bonus: {
+        const { damage = 0, defence = 0 } = bonusOfState(skill, level);
+        const a = data.strings.indexOf(damage > 0 ? "skweapon" : "skdefence");
+        return { ...NO_LINE, type, a, calcA: damage || defence };
+      }
       case LINE.limit:
         return { ...NO_LINE, type, a: data.strings.indexOf("sklimit"), calcA: skill.maxLevel };
       case LINE.synergyHeader:
@@ -96,7 +94,7 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
   return {
     q9_session_skill_desc(id, level, out) {
       const skill = data.rows.skills[id];
-      if (!skill) return 0;
+      if (!skill || level > skill.maxLevel) return 0;
       const descriptions = data.table("skilldesc");
       const row = descriptionRow(skillData, id);
       const lines = LINE_COLUMNS.map((column) => describe(descriptions.number(row, column), skill, level));
