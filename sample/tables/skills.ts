@@ -23,7 +23,7 @@ const learned = drawnRows(`
   row | skill         | charclass | does    | with      | damage | per level | hands | mana | lvlmana | sound     | text
   10  | Ember Arrow   | ama       | missile | emberbolt | 12     | 3         | 1     | 3    | 0       | bolt_cast | An arrow that remembers the fire it was made at.
   11  | Keen Aim      | ama       | state   | warmed    |        |           | 2     | 5    | 0       | shout     | Breathe out, and the world holds still.
-  12  | Twin Cast     | ama       | missile | arrow     | 17     | 4         | 1     | 5    | 1       | bolt_cast | Two spears, one throw.
+  12  | Twin Cast     | ama       | missile | arrow     | 17     | 4         | 1     | 5    | 1       | bolt_cast | The spear flies, and is still in your hand.
   20  | Cinder Dart   | sor       | missile | emberbolt | 14     | 4         | 1     | 3    | 1       | bolt_cast | A coal from a fire that is not there.
   21  | Frost Breath  | sor       | state   | hardened  |        |           | 2     | 6    | 0       | bolt_cast | A skin of ice that turns a blade.
   22  | Spark Veil    | sor       | missile | sparks    | 20     | 6         | 1     | 7    | 1       | bolt_cast | Lightning, taught to wait.
