@@ -172,12 +172,12 @@ const betterThanPlain: Keep = (_, { bits, plain }) => {
 const ITEM_PROMISES: readonly (readonly [line: RegExp, keep: Keep])[] = [
   [/^(One|Two)-hand damage: \d+ to \d+$/, damages(STAT.damageMin, STAT.damageMax)],
   [/^Throw damage: \d+ to \d+$/, damages(STAT.throwDamageMin, STAT.throwDamageMax)],
-  [/^Defence: \d+$/, ([defence], { bits }) => assert.equal(gain(STAT.defence, bits), defence)],
+  [/^Defense: \d+$/, ([defence], { bits }) => assert.equal(gain(STAT.defence, bits), defence)],
   [/^Quantity: \d+$/, usesUp],
   [/^Durability: \d+ of \d+$/, wearsOut],
   [/^Strength needed: \d+$/, needs(STAT.strength)],
   [/^Level needed: \d+$/, needs(STAT.level)],
-  [/^\+\d+% defence$/, raisesDefence],
+  [/^\+\d+% defense$/, raisesDefence],
   [/^\+\d+ to Attack Rating$/, adds(STAT.attackRating)],
   [/^Fire resistance \+\d+%$/, adds(STAT.fireResistance)],
   [
@@ -273,7 +273,7 @@ const SKILL_PROMISES: readonly (readonly [line: RegExp, keep: (numbers: readonly
     },
   ],
   [
-    /^Defence: \+\d+%$/,
+    /^Defense: \+\d+%$/,
     ([percent = 0], { act, field: { hero } }) => {
       hero.stats.set(STAT.dexterity, 400);
       act();

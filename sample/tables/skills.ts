@@ -89,7 +89,7 @@ export const SKILL_TEXTS: Readonly<Record<string, string>> = {
   skmana: "Mana: ",
   skdamage: "Damage: ",
   sktime: "Lasts: ",
-  skdefence: "Defence: ",
+  skdefence: "Defense: ",
   skweapon: "Weapon damage: ",
   sklimit: "Highest level: ",
   sksynergies: "%s grows with:",
