@@ -67,10 +67,10 @@ const events: NumberedTexts = {
   4047: "Wait a little before you trade again.",
   4134: " has items in the box.",
   4135: "There are items in your box.",
-  10106: "%s lets you loot the corpse.",
-  10107: "%s lets you loot the corpse.",
-  10108: "%s no longer lets you loot the corpse.",
-  10109: "%s no longer lets you loot the corpse.",
+  10106: "%s lets you loot his corpse.",
+  10107: "%s lets you loot her corpse.",
+  10108: "%s no longer lets you loot his corpse.",
+  10109: "%s no longer lets you loot her corpse.",
   10808: "Wait a little before you declare hostility.",
 };
 
@@ -194,9 +194,9 @@ const trade: NumberedTexts = {
 };
 
 const party: NumberedTexts = {
-  4150: "Invite",
-  4151: "Accept",
-  4152: "Leave",
+  4150: "INVITE",
+  4151: "ACCEPT",
+  4152: "LEAVE",
   4154: "Amazon",
   4155: "Sorceress",
   4156: "Barbarian",
