@@ -6,10 +6,10 @@ const classes = drawnRows(`
   class       | str | ene | dex | vit | life | mana | stamina | weapon | tab1        | tab2          | tab3
   Amazon      | 20  | 15  | 25  | 20  | 50   | 15   | 84      | spt    | Bow Hunting | Inner Focus   | Spear Dance
   Sorceress   | 10  | 35  | 25  | 10  | 40   | 35   | 74      | awd    | Ember       | Frost         | Storm
-  Necromancer | 15  | 25  | 25  | 15  | 45   | 25   | 79      | awd    | Curses      | Dust and Bone | Calling
+  Necromancer | 15  | 25  | 25  | 15  | 45   | 25   | 79      | awd    | Graves      | Dust and Bone | Cursing
   Paladin     | 25  | 15  | 20  | 25  | 55   | 15   | 89      | wsd    | Oath        | Bold Lights   | Calm Lights
-  Barbarian   | 30  | 10  | 20  | 25  | 55   | 10   | 92      | hax    | War         | War Craft     | Shouts
-  Druid       | 15  | 20  | 20  | 25  | 55   | 20   | 84      | hax    | Beasts      | Shape Turning | Weather
+  Barbarian   | 30  | 10  | 20  | 25  | 55   | 10   | 92      | hax    | War         | War Cries     | Scars
+  Druid       | 15  | 20  | 20  | 25  | 55   | 20   | 84      | hax    | Thorns      | Shape Turning | Growth
   Assassin    | 20  | 25  | 20  | 20  | 50   | 25   | 95      | wsd    | Traps       | Shadow Arts   | Open Hand
 `);
 

@@ -40,8 +40,8 @@ const character: KeyedTexts = {
 
 const SKILL_TREE_WORDS = [
   ...["Skill", "Points", "Left", "Skills", "Spells", "Spear", "Dance", "Inner", "Focus", "Bow", "Hunting", "Calm"],
-  ...["Lights", "Bold", "Oath", "Calling", "Dust", "and Bone", "Curses", "Shouts", "War", "Craft", "Storm", "Frost"],
-  ...["Ember", "Beasts", "Shape", "Turning", "Weather", "Traps", "Shadow", "Arts", "Open", "Hand"],
+  ...["Lights", "Bold", "Oath", "Cursing", "Dust", "and Bone", "Graves", "Scars", "War", "Cries", "Storm", "Frost"],
+  ...["Ember", "Thorns", "Shape", "Turning", "Growth", "Traps", "Shadow", "Arts", "Open", "Hand"],
 ];
 
 const skills: KeyedTexts = {
