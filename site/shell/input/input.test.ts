@@ -169,6 +169,16 @@ test("the chat bar types bound keys in place of running them", () => {
   assert.match(shell.messages.messageLines.join(), /hi$/);
 });
 
+test("Alt opens no menus of the browser over a chat line or a game that loads", () => {
+  const { shell } = playing();
+  const taken = () => [keyDown, keyUp].map((handler) => key(shell, "AltLeft", {}, handler));
+  shell.messages.chat = "";
+  assert.deepEqual(taken(), [true, true]);
+  shell.messages.chat = null;
+  shell.game.stage = "entering";
+  assert.deepEqual(taken(), [true, true]);
+});
+
 test("a function runs without a key, but not while keys are typed, waited for or outside a game", (t) => {
   Object.assign(globalThis, { KeyboardEvent: Event });
   t.after(() => Reflect.deleteProperty(globalThis, "KeyboardEvent"));

@@ -48,6 +48,11 @@ const QUICK_FIND_KEYS: readonly string[] = ["/", "'"];
  */
 const BROWSER_KEYS = /^(F\d+|Tab|Arrow\w+)$/;
 
+/**
+ * Alt shows the items on the ground. Where nothing takes its release, Firefox opens its menus, and they take the keyboard.
+ */
+const opensMenus = ({ screen }: Shell, code: string): boolean => screen === SCREEN.GAME && code.startsWith("Alt");
+
 const usedIf = (taken: boolean): KeyResult => (taken ? "used" : "free");
 
 /** No key that is pressed outside a game ever reaches one. */
@@ -118,7 +123,8 @@ export function keyDown(shell: Shell, event: KeyboardEvent): void {
     event,
   };
   const isTyping = shell.messages.chat !== null || shell.items.stashGoldDialog !== null;
-  if (QUICK_FIND_KEYS.includes(press.typed) || (isTyping && BROWSER_KEYS.test(code))) event.preventDefault();
+  const isForBrowser = QUICK_FIND_KEYS.includes(press.typed) || (isTyping && BROWSER_KEYS.test(code));
+  if (isForBrowser || opensMenus(shell, code)) event.preventDefault();
   offer(shell, press);
   const { heldConfiguredActions } = shell.input;
   if (!heldConfiguredActions.has(code)) heldConfiguredActions.set(code, null);
@@ -126,5 +132,6 @@ export function keyDown(shell: Shell, event: KeyboardEvent): void {
 
 export function keyUp(shell: Shell, event: KeyboardEvent): void {
   const code = keyCode(event);
-  if (releaseConfiguredHold(shell, code) || shell.input.commands.key(code, false)) event.preventDefault();
+  const isUsed = releaseConfiguredHold(shell, code) || shell.input.commands.key(code, false);
+  if (isUsed || opensMenus(shell, code)) event.preventDefault();
 }
