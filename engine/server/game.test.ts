@@ -2,10 +2,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { NPC_REQUEST } from "../../site/engine/packets/client-packets.ts";
-
 import { DEAL_RESULT, NO_NAME, STAT } from "../../site/engine/packets/server-packets.ts";
 import { facingOf, OBJECT_MODE, PLAYER_CLASS, UNIT_TYPE } from "../../site/engine/values.ts";
-
 import { FAILURE_MS } from "../../site/lib/memo.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { worldToScreen } from "../../site/world/terrain/projection.ts";
@@ -28,16 +26,14 @@ import {
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { CRYPT, FIELD, TOWN } from "../testing/sample-ids.ts";
 import { hurtMonster } from "./combat/combat.ts";
-
 import { distance, type MapObject, type Monster, type Unit } from "./game.ts";
 import { hire, makeOffers } from "./hirelings.ts";
-
 import { dropItem } from "./items/inventory.ts";
 import { makeItem, plainItem } from "./items/item-generation.ts";
 import { arrivalPoint, openSpot, spotBesideHeroes } from "./populate.ts";
 import { questStage } from "./quest-record.ts";
 import { createGameServer } from "./server.ts";
-import { ACT_LOAD_TICKS, openPortal, travel, travelTo } from "./travel.ts";
+import { ACT_LOAD_TICKS, closePortal, openPortal, travel, travelTo } from "./travel.ts";
 
 const data = await sampleGameData();
 
@@ -184,6 +180,25 @@ test("neither a portal nor a hireling covers his hero, or the loot around him, w
     if (kind === "item" || kind === "hero") for (const unit of [away, hero.hireling!.unit!]) assertSeen(unit, kind, at);
   }
   assertSeen(home, "whoever rises in the town", arrivalPoint(game, game.ground.levels.get(TOWN)!, null));
+});
+
+test("neither a horde nor much loot drives a portal out of sight", () => {
+  const server = sampleServer(data);
+  const { game } = server;
+  const { hero } = newPlayer(server, "Tova");
+  travelTo(game, hero, FIELD);
+  const around = (i: number) =>
+    openSpot(game, { x: hero.at.x + 3 * (i % 9) - 12, y: hero.at.y + 3 * Math.floor(i / 9) - 12 }, 0);
+  const foes = [...game.units.values()].filter((unit) => unit.kind === "monster" && unit.row.killable);
+  for (const [i, foe] of foes.entries()) foe.at = around(i % 81);
+  openPortal(game, hero);
+  assert.equal(distance(hero, hero.portal!.ends[0]), 5, "he can flee at once");
+
+  closePortal(game, hero.portal!);
+  for (let i = 0; i < 81; i++) dropItem(game, makeItem(game, plainItem("hp1", game.tables, game.random)), around(i));
+  openPortal(game, hero);
+  const away = distance(hero, hero.portal!.ends[0]);
+  assert.ok(away <= 10, `${away} subtiles away`);
 });
 
 test("a hireling follows and fights", () => {

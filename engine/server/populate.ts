@@ -3,6 +3,7 @@
 import { LOCKED } from "../../site/engine/packets/server-packets.ts";
 import { isTownLevel, TOWN_LEVELS } from "../../site/engine/towns.ts";
 import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/values.ts";
+import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { GameData } from "../files/game-data.ts";
 import { type Level, ROOM_TILES, regionOf, roomKey, SUBTILES } from "../map/ground.ts";
@@ -186,16 +187,25 @@ export function spotBesideHeroes({ ground, heroes }: Game, near: Xy, apart: numb
 
 /** How much ground a figure or a portal's ring covers on the screen, in subtiles: to each side, and up and down. */
 const SIGHT = { aside: 5, along: 12 };
+/** Further off, he may be outside the screen. */
+const NEARBY = 10;
 
-/** Where a newcomer covers neither the place itself nor anything around it, whose clicks he would take or lose. */
-export function spotInSight({ ground, units }: Game, near: Xy, apart: number): Xy {
-  const taken = [near, ...[...units.values()].map(({ at }) => at)];
-  return nearestSpot(ground, near, apart, (spot) =>
+const isFoe = (unit: Unit) => unit.kind === "monster" && unit.row.killable && unit.owner === null;
+
+/**
+ * Where a newcomer covers neither the place itself nor anything around it, whose clicks he would take or lose. Foes come and
+ * go, and among too much loot he had better cover some than be far away.
+ */
+export function spotInSight(game: Game, near: Xy, apart: number): Xy {
+  const staying = [...game.units.values()].filter((unit) => !isFoe(unit));
+  const taken = [near, ...staying.map(({ at }) => at)];
+  const spot = nearestSpot(game.ground, near, apart, (spot) =>
     taken.every((at) => {
       const [dx, dy] = [at.x - spot.x, at.y - spot.y];
       return Math.abs(dx - dy) >= SIGHT.aside || Math.abs(dx + dy) >= SIGHT.along;
     }),
   );
+  return chebyshev(spot, near) <= NEARBY ? spot : spotBesideHeroes(game, near, apart);
 }
 
 export const inTown = ({ room }: Hero | Monster): boolean => room !== null && isTownLevel(room.level);
