@@ -133,4 +133,12 @@ test("stopping forgets what waits, and fades out what plays instead of clicking"
   assert.deepEqual(steps().at(-1), [sources[0]?.stopAt, 0]);
   player.play([sound(1)]);
   assert.deepEqual([sources[1]?.started, steps(sources[1])], [[2, 0], []]);
+
+  player.pause();
+  player.stop();
+  assert.deepEqual(
+    steps(sources[1]).map(([, value]) => value),
+    [0, 0],
+    "one that waited isn't heard again",
+  );
 });

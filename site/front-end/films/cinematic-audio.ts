@@ -134,7 +134,8 @@ export function createBikAudioPlayer(
     },
     stop(): void {
       held = [];
-      const end = turnTo(context, output, 0);
+      // One that waits is silent already, and its context goes on below.
+      const end = turnTo(context, output, 0, pausedAt === null ? 1 : 0);
       for (const source of sources) source.stop(end);
       sources.clear();
       output = newOutput();
