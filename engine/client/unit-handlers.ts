@@ -132,7 +132,9 @@ export const UNIT_HANDLERS = {
   unitMode(client, { mode, direction, ...named }) {
     const unit = moverOf(client, named);
     if (!unit) return;
-    if (direction !== AS_IT_IS) unit.direction = direction & 63;
+    // On a slow line, his player may have him do something else by now.
+    const isBusy = unit === client.hero && unit.mode !== standingMode(client, unit);
+    if (direction !== AS_IT_IS && !isBusy) unit.direction = direction & 63;
     if (mode !== AS_IT_IS) setMode(client, unit, mode);
   },
 

@@ -7,10 +7,12 @@ import { facingOf, OBJECT_MODE, PLAYER_CLASS, UNIT_TYPE } from "../../site/engin
 import { FAILURE_MS } from "../../site/lib/memo.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { worldToScreen } from "../../site/world/terrain/projection.ts";
+import { moveTo, startUse } from "../client/actions.ts";
 import { loadGround } from "../map/ground.ts";
 import { HIT_CLASS } from "../rules/house-rules.ts";
 import { createBot } from "../testing/bot.ts";
 import { playBothSides, run } from "../testing/both-sides.ts";
+import { clientPacket } from "../testing/client-packet.ts";
 import { checkWorld } from "../testing/invariants.ts";
 import {
   findUnit,
@@ -147,6 +149,14 @@ test("a hero turns to what he uses, also when he stood with his back to it", () 
     run(server, [player], 2);
     assert.equal(player.client.hero?.direction, facingOf(-dx, -dy), `from ${dx}, ${dy}`);
   }
+
+  startUse(player.client);
+  player.connection.receive(clientPacket("interact", { type: UNIT_TYPE.object, guid: fire.guid }));
+  moveTo(player.client, { x: fire.at.x, y: fire.at.y - 12 }, true);
+  player.joined.tick();
+  const direction = player.client.hero?.direction;
+  player.listen();
+  assert.equal(player.client.hero?.direction, direction, "he walks on already when a slow line brings the answer");
 });
 
 test("friends' portals lie side by side, in the field and in the town", () => {
