@@ -138,9 +138,13 @@ test("no way that looks open is shut where two whole tiles touch at a corner", (
   for (const { path, map } of maps) {
     const { free, seen, width } = heroGround(map, libraryOf(map));
     const isShut = (at: number, step: number) => tile.every((n) => !free[at + n * step]);
-    const shut = [...seen.keys()].filter((at) =>
-      [1, -1].some((side) => seen[at] && seen[at + width + side] && isShut(at, side) && isShut(at, width)),
+    /** Past the corner a wall may stand on the first subtile. */
+    const goesOn = (at: number, side: number) =>
+      [1, 2].some((down) => [1, 2].some((across) => seen[at + down * width + across * side]));
+    const shut = [...seen.keys()].filter(
+      (at) => seen[at] && isShut(at, width) && [1, -1].some((side) => isShut(at, side) && goesOn(at, side)),
     );
-    assert.deepEqual(shut, [], path);
+    const places = shut.map((at) => `${(at % width) / SUBTILES}, ${Math.floor(at / width) / SUBTILES}`);
+    assert.deepEqual(places, [], path);
   }
 });

@@ -11,8 +11,8 @@ T,T,T,,,,TTTTTT,T,TT,TTT,T,T,,T,
 T,TTT,T,,,TTT,T,,,T,TT,,T,TTTTTT
 ,,TT,TTT,,TTT,TT,T,,,,TTT,TT,,,T
 T,TTT,T,,,,,,,,,,,,,,T,T,T,,T,,T
-TTT,T,,,.............,,,T,,,,,TT
-T,,T,,,,..t.......t..,,,,T,,,,TT
+TTT,T,,,................T,,,,,TT
+T,,T,,,,..t.......t.....,T,,,,TT
 T,T,,.......mhzh........,TTTTT,T
 ,,T,,.......hhhhk.zhh...,TTT,T,T
 TT,,,..t....hhhh..hmh...,,,TT,,,
@@ -27,8 +27,8 @@ TTT,,..t....w:::::.k....,,,,,,,,
 ,,T,,...mhzhk.......Do..,,T,TT,T
 TT,T,...hhhh.......t....,,T,,TTT
 ,T,T,...hhhh...P..b.b...,T,,T,T,
-TTTT,,,.....G....V...,,TT,T,TT,T
-T,TT,T,..t.......t...,,,T,TT,TT,
+TTTT,.......G....V...,,TT,T,TT,T
+T,TT,....t.......t...,,,T,TT,TT,
 ,,,T,T,,,,,,,,,,,,,,,TTT,T,TT,,T
 TTTTTT,TTTT,,,,,,,,,,,T,T,,TTTTT
 T,TTTT,,TT,,,T,TT,TTT,TTTT,T,TTT
