@@ -129,6 +129,6 @@ export const hutTiles = (map: WorldMap, surfaces: { readonly daub: Surface; read
   ),
   ...standingTiles(STANDS.stores, [stores(0), stores(1)]),
   ...standingTiles(STANDS.well, [WELL]),
-  ...standingTiles(STANDS.bed, [BED], (x) => x > 0 && x < 4),
-  ...standingTiles(STANDS.table, [TABLE], (x, y) => x > 0 && y > 0 && y < 4),
+  ...standingTiles(STANDS.bed, [BED], (x) => x < 4),
+  ...standingTiles(STANDS.table, [TABLE], (_, y) => y < 4),
 ];

@@ -148,3 +148,17 @@ test("no way that looks open is shut where two whole tiles touch at a corner", (
     assert.deepEqual(places, [], path);
   }
 });
+
+test("nobody stands behind scenery on its own tile, where he would be drawn in front of it", () => {
+  const scenery = libraries
+    .flatMap(({ bytes }) => decodeDt1(bytes).tiles)
+    .filter(({ orientation }) => orientation >= 12);
+  const line = Array.from({ length: SUBTILES }, (_, i) => i);
+  for (const { orientation, mainIndex, subtileFlags } of scenery) {
+    const isFree = (x: number, y: number) => !((subtileFlags[y * SUBTILES + x] ?? 0) & 1);
+    const behind = line.some(
+      (n) => (isFree(0, n) && line.some((x) => !isFree(x, n))) || (isFree(n, 0) && line.some((y) => !isFree(n, y))),
+    );
+    assert.ok(!behind, `${orientation}:${mainIndex}`);
+  }
+});

@@ -2,6 +2,8 @@
  * A map's scenery: walls along a tile's far edges, posts, roofs, trees, rocks and furniture. All are 3D models in
  * tile space, rendered and cut into tiles.
  */
+
+import { FLOOR_DY } from "../../site/world/terrain/projection.ts";
 import { fractal } from "../art/noise.ts";
 import { dithered } from "../art/painting.ts";
 import { RAMPS } from "../art/palette.ts";
@@ -105,21 +107,29 @@ export const postTile = (main: number, set: Scene): Tile => ({
   picture: setPicture(set),
 });
 
-/** Tiles of free-standing scenery, one per kind; each blocks the middle of its tile unless a rule says otherwise. */
+/** Whoever stands on a tile is drawn in front of its scenery, so most scenery stands at the back, a subtile off the middle. */
+const AT_THE_BACK = blocked((x, y) => x < 3 && y < 3);
+/** So far up its picture moves: a subtile, less what tiles are drawn above the units that stand on them. */
+const ROWS_BACK = 16 + FLOOR_DY;
+
+/** Tiles of free-standing scenery, one per kind. With a rule for what it takes, it stands where its set has it. */
 export const standingTiles = (
   [orientation, main]: Standing,
   sets: readonly Scene[],
-  takes: (x: number, y: number) => boolean = (x, y) => Math.max(Math.abs(x - 2), Math.abs(y - 2)) <= 1,
+  takes?: (x: number, y: number) => boolean,
 ): Tile[] =>
-  sets.map((set, sub) => ({
-    orientation,
-    main,
-    sub,
-    direction: 5,
-    rarity: 1,
-    subtiles: blocked(takes),
-    picture: setPicture(set),
-  }));
+  sets.map((set, sub) => {
+    const image = setPicture(set);
+    return {
+      orientation,
+      main,
+      sub,
+      direction: 5,
+      rarity: 1,
+      subtiles: takes ? blocked(takes) : AT_THE_BACK,
+      picture: takes ? image : { ...image, offsetY: image.offsetY - ROWS_BACK },
+    };
+  });
 
 /** Small scenery that doesn't block. */
 export const litter = (scenes: readonly Scene[]): Tile[] => standingTiles(STANDS.litter, scenes, () => false);
@@ -170,7 +180,7 @@ export function roofTiles(main: number, across: number, down: number, eaves: num
 
 /** The shadow of a tree, to the side where those of figures fall. */
 export function shadowTile(main: number): Tile {
-  const image = paint(picture(210, 100, -56, 6), (column, row) => {
+  const image = paint(picture(210, 100, -56, 6 - ROWS_BACK), (column, row) => {
     const [x, y] = [(column - 90) / 104, (row - 52) / 46];
     return Math.hypot(x, y) + 0.9 * fractal(x * 4 + 9, y * 3 + 9, 245, 4) < 1.05 ? BLACK : undefined;
   });

@@ -66,8 +66,8 @@ export function townScenery(): Tile[] {
     ...standingTiles(STANDS.rock, [rocks(1, 24), rocks(2, 19, 0.3), rocks(3, 28), rocks(4, 21, 0.2)]),
     ...standingTiles(STANDS.hearth, [HEARTH]),
     ...standingTiles(STANDS.forge, [FORGE], (x, y) => x < 4 && y < 4),
-    ...standingTiles(STANDS.anvil, [{ solids: anvil() }], (x, y) => x > 0 && x < 4 && y === 2),
-    ...standingTiles(STANDS.rack, [RACK], (x) => x === 1 || x === 2),
+    ...standingTiles(STANDS.anvil, [{ solids: anvil() }]),
+    ...standingTiles(STANDS.rack, [RACK], (x) => x < 3),
     ...brushTiles(WEED),
     ...litter([
       tuft(41, 34, 13, WEED),
