@@ -3,7 +3,7 @@ import { noise } from "../art/noise.ts";
 import { add, block, type Solid, type Surface, times } from "../art/solids.ts";
 import type { Tile } from "../writers/dt1.ts";
 import { masonry, ROCK } from "./materials.ts";
-import { bareTree, fir, pieces, rocks, tuft } from "./nature.ts";
+import { bareTree, brushTiles, fir, pieces, rocks, tuft } from "./nature.ts";
 import { STANDS, WALL } from "./plan.ts";
 import { gate } from "./ruin.ts";
 import { litter, postTile, SPAN, shadowTile, standingTiles, type Wall, wallTiles } from "./scenery.ts";
@@ -42,6 +42,7 @@ export const fieldScenery = (): Tile[] => [
     [gate(OLD_STONE, BLACKNESS, [1.1, 0.5, 0.2])],
     (x, y) => (x === 0 || x === 4 || y < 2) && y < 4,
   ),
+  ...brushTiles(DRY),
   ...litter([
     tuft(51, 46, 19, DRY),
     tuft(52, 30, 15, DRY),

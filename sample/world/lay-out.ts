@@ -2,7 +2,7 @@
 import type { MapObject, MapPlan, WallCell } from "../writers/ds1.ts";
 import { cornerGrounds, floorsOf } from "./floors.ts";
 import { roofs } from "./houses.ts";
-import { eachTile, type Plan, readPlan, STANDS, scatter, WALL, type WorldMap } from "./plan.ts";
+import { eachTile, type Ground, type Plan, readPlan, STANDS, scatter, WALL, type WorldMap } from "./plan.ts";
 
 const SUBTILES = 5;
 
@@ -57,7 +57,8 @@ function sceneryAt(plan: Plan, x: number, y: number): WallCell | undefined {
   if (left !== undefined && right !== undefined && left !== right) {
     return { orientation: 2, main: right, sub: wallSub(x, y) };
   }
-  const grown = isBehindHouse(plan, x, y) ? STANDS.brush : isLittered(plan, x, y) ? STANDS.litter : undefined;
+  const isOvergrown = isBehindHouse(plan, x, y) || isWildEdge(plan, x, y);
+  const grown = isOvergrown ? STANDS.brush : isLittered(plan, x, y) ? STANDS.litter : undefined;
   const stands = plan.signAt(x, y).stands ?? grown;
   return stands && { orientation: stands[0], main: stands[1], sub: variant(x, y, stands[2]) };
 }
@@ -66,6 +67,15 @@ function sceneryAt(plan: Plan, x: number, y: number): WallCell | undefined {
 function isBehindHouse({ map, groundAt }: Plan, x: number, y: number): boolean {
   const inFront = [groundAt(x + 1, y), groundAt(x, y + 1), groundAt(x + 1, y + 1)];
   return map.roofed !== undefined && groundAt(x, y) !== map.roofed && inFront.includes(map.roofed);
+}
+
+/** Nobody can walk into the wild, so it must not look like the open ground beside it. */
+function isWildEdge(plan: Plan, x: number, y: number): boolean {
+  const { map, groundAt } = plan;
+  const near = [-1, 0, 1].flatMap((dy) => [-1, 0, 1].map((dx) => groundAt(x + dx, y + dy)));
+  const isOpen = (ground: Ground) => ground !== "wild" && ground !== "water" && map.wall(ground, "wild") !== "around";
+  const isWild = groundAt(x, y) === "wild" || cornerGrounds(plan, x, y).every((ground) => ground === "wild");
+  return isWild && near.some(isOpen);
 }
 
 function isLittered(plan: Plan, x: number, y: number): boolean {

@@ -4,6 +4,7 @@ import { decodeDs1, decodeDs1Cell } from "../../site/formats/ds1.ts";
 import { decodeDt1 } from "../../site/formats/dt1.ts";
 import { makeChapters } from "../make.ts";
 import { LEVELS } from "../tables/levels.ts";
+import { GROUND, STANDS } from "./plan.ts";
 
 const SUBTILES = 5;
 const EXIT = 5;
@@ -160,5 +161,28 @@ test("nobody stands behind scenery on its own tile, where he would be drawn in f
       (n) => (isFree(0, n) && line.some((x) => !isFree(x, n))) || (isFree(n, 0) && line.some((y) => !isFree(n, y))),
     );
     assert.ok(!behind, `${orientation}:${mainIndex}`);
+  }
+});
+
+test("something stands between the ground that can be walked on and the wild, which looks much like it", () => {
+  for (const { path, map } of maps) {
+    const { seen, width } = heroGround(map, libraryOf(map));
+    const open = new Set<number>();
+    seen.forEach((isSeen, at) => {
+      if (isSeen) open.add(Math.floor(at / width / SUBTILES) * map.width + Math.floor((at % width) / SUBTILES));
+    });
+    const isBare = (tile: number) =>
+      map.walls.every((cells, n) => {
+        const { prop1, orientation } = decodeDs1Cell(cells[tile]!, map.orientations[n]![tile]!);
+        return prop1 === 0 || orientation === STANDS.litter[0] || orientation === ROOF;
+      });
+    const bare = [...map.floors[0]!.keys()].filter((tile) => {
+      const isWild = decodeDs1Cell(map.floors[0]![tile]!).mainIndex === GROUND.wild && !open.has(tile);
+      const beside = [tile - 1, tile + 1, tile - map.width, tile + map.width].filter(
+        (near) => open.has(near) && Math.abs((near % map.width) - (tile % map.width)) < 2,
+      );
+      return isWild && isBare(tile) && beside.some(isBare);
+    });
+    assert.deepEqual(bare, [], path);
   }
 });
