@@ -219,6 +219,16 @@ test("R3 asks the friend ahead before it takes the thing behind, but only in a t
   assert.deepEqual(play([R3]), ["left 528,300"]);
 });
 
+test("the stick clicks on the very point that was found free, as half a pixel beside it may lie a waypoint", (t) => {
+  const { shell, play } = padPage(t);
+  Object.assign(shell.snapshot, { mode: PLAYER_MODE.RN });
+  const found = t.mock.method(shell, "isGroundAt");
+  for (const step of [WALK_RIGHT, []]) {
+    play(step);
+    assert.deepEqual(Object.values(shell.pointer), found.mock.calls.at(-1)?.arguments);
+  }
+});
+
 test("a hero stops beside whoever stands in his way when the stick is let go, unless he has been sent elsewhere", (t) => {
   const { shell, play } = padPage(t);
   Object.assign(shell.snapshot, { mode: PLAYER_MODE.RN });

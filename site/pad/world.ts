@@ -1,6 +1,6 @@
 /** The pad in the world: walking, the target, the skill buttons and the automatic pickup of gold. */
 import { PLAYER_MODE } from "../engine/values.ts";
-import { AIMED_BY_PAD, click, playerOnCanvas, type ShellProbes, stickTarget } from "../input/input-common.ts";
+import { AIMED_BY_PAD, click, pixelFor, playerOnCanvas, type ShellProbes, stickTarget } from "../input/input-common.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
 import { type Layer, placeCursor } from "./layer.ts";
@@ -31,6 +31,9 @@ const STOPS = [1, 2, 0, 3, 4, 5] as const;
 const aheadOfHero = (shell: ShellProbes, direction: Point, radius: number = STRIDES[0]) =>
   stickTarget(playerOnCanvas(shell), ...direction, { deadzone: 0, radius });
 
+/** Half a pixel beside the point that was found free may lie a person, or a waypoint, whose menu would open. */
+const clickGround = ({ canvas }: Layer, at: Point) => click(canvas, ...pixelFor(at), { pointerType: AIMED_BY_PAD });
+
 /** Stops a hero whom the stick has led, unless something else has been clicked since. */
 function stopWalk(layer: Layer, { inGame, modal }: Situation, shell: ShellProbes): void {
   const { stride } = layer;
@@ -45,7 +48,7 @@ function stopWalk(layer: Layer, { inGame, modal }: Situation, shell: ShellProbes
     shell.project(Math.floor(x + steps * subtile * dx), Math.floor(y + steps * subtile * dy));
   const target = STOPS.map(ahead).find((at) => shell.isGroundAt(...at));
   if (!target || shell.openPanelAt(...target)) return;
-  click(layer.canvas, ...target, { pointerType: AIMED_BY_PAD });
+  clickGround(layer, target);
   // A stick that was only on its way to the other side leads him on at once.
   layer.lastStickWalk = 0;
 }
@@ -70,7 +73,7 @@ export function walk(layer: Layer, { left, now }: PadInput, situation: Situation
   layer.lastStickWalk = now;
   layer.sentWith = null;
   layer.stride = { at: target, direction: left };
-  click(layer.canvas, ...target, { pointerType: AIMED_BY_PAD });
+  clickGround(layer, target);
 }
 
 /** Once the pack is closed, the item on the cursor goes back there. A mouse may still drop it. */
