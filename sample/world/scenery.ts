@@ -3,7 +3,6 @@
  * tile space, rendered and cut into tiles.
  */
 
-import { FLOOR_DY } from "../../site/world/terrain/projection.ts";
 import { fractal } from "../art/noise.ts";
 import { dithered } from "../art/painting.ts";
 import { RAMPS } from "../art/palette.ts";
@@ -109,8 +108,8 @@ export const postTile = (main: number, set: Scene): Tile => ({
 
 /** Whoever stands on a tile is drawn in front of its scenery, so most scenery stands at the back, a subtile off the middle. */
 const AT_THE_BACK = blocked((x, y) => x < 3 && y < 3);
-/** So far up its picture moves: a subtile, less what tiles are drawn above the units that stand on them. */
-const ROWS_BACK = 16 + FLOOR_DY;
+/** So far up its picture moves: a subtile has 16 rows, and a tile is drawn 12 above the units that stand on it. */
+const ROWS_BACK = 16 - 12;
 
 /** Tiles of free-standing scenery, one per kind. With a rule for what it takes, it stands where its set has it. */
 export const standingTiles = (

@@ -78,7 +78,7 @@ const SURFACES: readonly Surface[] = [
 ];
 
 function page() {
-  const { shell } = playing();
+  const { shell } = playing({ q9_hero_is_down: () => 0 });
   const game = { ...shell.game };
   let now = 0;
   Object.assign(shell.page, { now: () => now });
@@ -427,6 +427,7 @@ test("a key whose panel somebody else has just opened or closed does nothing, an
 test("an Escape or a tap that was meant for the death screen opens nothing in town", () => {
   const { shell, pass, key, isSwallowed } = page();
   const { gameMenu } = shell.menus;
+  shell.joined.realmSceneActive = true;
   const heroIs = (mode: number) => Object.assign(shell.game, { snapshot: { ...shell.game.snapshot, mode } });
   shell.hud.controlPanelEvidence = { hud: { levelButtons: [] } } as never;
   heroIs(PLAYER_MODE.DD);

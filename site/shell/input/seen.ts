@@ -139,10 +139,13 @@ export function swallowUnseenPress(shell: Shell, press: Press): boolean {
   return true;
 }
 
+const hasJustRisen = (shell: Shell, at: number): boolean =>
+  !surfacesNow(shell).isHeroDown && surfacesBefore(shell, at, RISING_MS)?.isHeroDown === true;
+
 /** Whether a person has seen all that is on the screen. Scripts that play as people do wait for it before they press. */
 export function isSeen(shell: Shell): boolean {
   const now = shell.page.now();
-  if (now < (shell.connection.reassignFade.journey ?? 0)) return false;
+  if (now < (shell.connection.reassignFade.journey ?? 0) || hasJustRisen(shell, now)) return false;
   const before = surfacesBefore(shell, now);
   if (before && changedParts(before, surfacesNow(shell)).length > 0) return false;
   const { lastPress: last } = shell.input;
@@ -216,8 +219,7 @@ export function swallowUnseenKey(shell: Shell, press: KeyPress): KeyResult {
     return "used";
   }
   input.lastTyped = press.typed && keyboard !== null ? { keyboard, at } : null;
-  const hasJustRisen = !now.isHeroDown && surfacesBefore(shell, at, RISING_MS)?.isHeroDown;
-  if (press.code === "Escape" && hasJustRisen) return "used";
+  if (press.code === "Escape" && hasJustRisen(shell, at)) return "used";
   const before = surfacesBefore(shell, at, FINGER_MS);
   return before && hasOtherMeaning(press, before, now) ? "used" : "free";
 }

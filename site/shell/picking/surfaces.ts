@@ -12,6 +12,7 @@ import { type DialogName, topDialog } from "../panels/dialogs.ts";
 import { isShown, SIDE_PANEL_NAMES, type SidePanelName, shownOn } from "../panels/side-panels.ts";
 import { partyPlaces } from "../social/party-screen.ts";
 import { acceptButton } from "../social/trade.ts";
+import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import type { Surfaces } from "../state/slices/input-state.ts";
@@ -110,7 +111,8 @@ export const surfacesNow = (shell: Shell): Surfaces => ({
   journey: shell.connection.reassignFade.journey,
   box: shell.display.box,
   isChatOpen: shell.messages.chat !== null,
-  isHeroDown: isDeadPlayerMode(shell.game.snapshot?.mode),
+  // Before a game's first picture, the hero's mode reads as that of a falling one.
+  isHeroDown: sceneIsShown(shell) && isDeadPlayerMode(shell.game.snapshot?.mode),
   held: (shell.frame.pointerDraw?.item?.drawn && shell.frame.pointerDraw.item.engineId) || 0,
 });
 
