@@ -14,12 +14,20 @@ export function layOut(map: WorldMap): MapPlan {
     const placed = plan.signAt(x, y).object;
     return placed && { ...placed, x: x * SUBTILES + 2, y: y * SUBTILES + 2 };
   };
+  /** A post stands on its tile's far corner: before the walls that meet there, but behind what stands on the tile. */
+  const hasStanding = (x: number, y: number) =>
+    Object.values(STANDS).some(([orientation]) => orientation === sceneryAt(plan, x, y)?.orientation);
   return {
     width: plan.width,
     height: plan.height,
     act0: map.act0 ?? 0,
     libraries: [map.library],
-    walls: [cells(wallAt), cells(sceneryAt), cells(postAt), ...(map.roofed ? [roofs(plan)] : [])],
+    walls: [
+      cells(wallAt),
+      cells((plan, x, y) => (hasStanding(x, y) ? postAt : sceneryAt)(plan, x, y)),
+      cells((plan, x, y) => (hasStanding(x, y) ? sceneryAt : postAt)(plan, x, y)),
+      ...(map.roofed ? [roofs(plan)] : []),
+    ],
     floors: [floorsOf(plan)],
     shadows: eachTile(plan, (x, y) => (plan.signAt(x, y).stands === STANDS.tree ? { main: 0, sub: 0 } : undefined)),
     objects: eachTile(plan, object).filter((placed) => placed !== undefined),

@@ -8,6 +8,7 @@ import { GROUND, STANDS } from "./plan.ts";
 
 const SUBTILES = 5;
 const EXIT = 5;
+const POST = 7;
 const START = 0;
 const ROOF = 15;
 
@@ -161,6 +162,19 @@ test("nobody stands behind scenery on its own tile, where he would be drawn in f
       (n) => (isFree(0, n) && line.some((x) => !isFree(x, n))) || (isFree(n, 0) && line.some((y) => !isFree(n, y))),
     );
     assert.ok(!behind, `${orientation}:${mainIndex}`);
+  }
+});
+
+test("no post of a wall is drawn on the tree that stands before it", () => {
+  for (const { path, map } of maps) {
+    const layerOf = (wanted: number, tile: number) =>
+      map.walls.findIndex((cells, n) => {
+        const { prop1, orientation } = decodeDs1Cell(cells[tile]!, map.orientations[n]![tile]!);
+        return prop1 !== 0 && orientation === wanted;
+      });
+    const trees = [...map.floors[0]!.keys()].filter((tile) => layerOf(STANDS.tree[0], tile) >= 0);
+    const pierced = trees.filter((tile) => layerOf(POST, tile) > layerOf(STANDS.tree[0], tile));
+    assert.deepEqual(pierced, [], path);
   }
 });
 
