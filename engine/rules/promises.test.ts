@@ -334,7 +334,8 @@ test("a skill does what each of its lines says, and more with every point", asyn
         assert.deepEqual(unmodelled, []);
         // What the next level does is checked in its turn.
         const next = lines.findIndex(({ text }) => text === "Next level");
-        assert.equal(Boolean(lines[next + 1]?.text), level < skill.maxLevel, `${skill.name} has a level ${level + 1}`);
+        const isLast = lines[next + 1]?.text === `Highest level: ${skill.maxLevel}`;
+        assert.equal(isLast, level === skill.maxLevel, `what follows level ${level} of ${skill.name}`);
         const rest = lines.findIndex(({ kind }, i) => i > next && kind === "blank");
         const now = [...lines.slice(0, next), ...(rest < 0 ? [] : lines.slice(rest))].filter(({ kind }) =>
           ["mana", "stat", "syn"].includes(kind),

@@ -94,10 +94,15 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
   return {
     q9_session_skill_desc(id, level, out) {
       const skill = data.rows.skills[id];
-      if (!skill || level > skill.maxLevel) return 0;
+      if (!skill) return 0;
       const descriptions = data.table("skilldesc");
       const row = descriptionRow(skillData, id);
-      const lines = LINE_COLUMNS.map((column) => describe(descriptions.number(row, column), skill, level));
+      // Past the highest level, the page still heads what comes next.
+      const types =
+        level > skill.maxLevel
+          ? LINE_COLUMNS.map((_, i) => (i === 0 ? LINE.limit : 0))
+          : LINE_COLUMNS.map((column) => descriptions.number(row, column));
+      const lines = types.map((type) => describe(type, skill, level));
       return writeRecords(memory, out, SKILL_DESC_LINE, lines);
     },
     /** The name's string index, and above it the short text's. */
