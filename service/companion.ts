@@ -5,8 +5,8 @@
 import { type Hero, stat, subtile } from "../engine/server/game.ts";
 import { pay } from "../engine/server/items/gold.ts";
 import { consumeItem, storedOn } from "../engine/server/items/inventory.ts";
-import { PARTY_STATE } from "../engine/server/players.ts";
 import type { GameServer } from "../engine/server/server.ts";
+import { PARTY_STATE } from "../engine/server/social/parties.ts";
 import { CHAT_EVENT } from "../site/engine/packets/chat-messages.ts";
 import {
   CLIENT_PACKETS,

@@ -9,7 +9,7 @@ import { promisify } from "node:util";
 import { WebSocket } from "ws";
 import { clickPlayer } from "../engine/client/actions.ts";
 import { heldBy } from "../engine/client/inventory.ts";
-import { PARTY_STATE } from "../engine/server/players.ts";
+import { PARTY_STATE } from "../engine/server/social/parties.ts";
 import { fillPack } from "../engine/testing/player.ts";
 import { CLIENT_PACKETS, PARTY_ACTION, WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";
 import { CHAT_KIND, WINDOW_CODE } from "../site/engine/packets/server-packets.ts";

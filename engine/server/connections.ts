@@ -10,12 +10,13 @@ import { TICK_MS } from "../../site/lib/game-tick.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { PACKETS_A_TICK } from "../rules/house-rules.ts";
 import { handlePacket, hasHandler } from "./dispatch.ts";
-import type { Client, Game, Hero } from "./game.ts";
+import { type Client, type Game, type Hero, heroOf } from "./game.ts";
 import { emptyHand } from "./items/inventory.ts";
 import { endTrade } from "./items/trade.ts";
 import { acceptLogon, enterGame } from "./join.ts";
-import { announceLeave, heroOf, refuseRelation } from "./players.ts";
 import { CHAT_PACE, createRateLimit } from "./rate-limit.ts";
+import { refuseRelation } from "./social/relations.ts";
+import { announceLeave } from "./social/roster.ts";
 import { forgetRooms, send } from "./visibility.ts";
 
 export type Logon = PacketOf<typeof CLIENT_PACKETS.logon>;

@@ -14,10 +14,13 @@ import { travelByWaypoint, useObject } from "./map-objects.ts";
 import { inReach, MOVEMENT_HANDLERS, useUnit } from "./movement.ts";
 import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { PEOPLE_HANDLERS, talkTo } from "./people.ts";
-import { PLAYER_HANDLERS, refuse } from "./players.ts";
 import { endQuestNews } from "./quest-record.ts";
 import { sendQuests } from "./quests.ts";
 import { SKILL_CHOICE_HANDLERS, sendSkills } from "./skill-choice.ts";
+import { CHAT_HANDLERS } from "./social/chat.ts";
+import { RELATION_HANDLERS } from "./social/hostility.ts";
+import { PARTY_HANDLERS } from "./social/parties.ts";
+import { refuse } from "./social/refusals.ts";
 import { travelTo } from "./travel.ts";
 import { send } from "./visibility.ts";
 
@@ -88,7 +91,9 @@ const HANDLERS: Required<Omit<PacketHandlers, Unused | (typeof HANDLED_BY_CONNEC
   ...SKILL_USE_HANDLERS,
   ...ITEM_HANDLERS,
   ...PEOPLE_HANDLERS,
-  ...PLAYER_HANDLERS,
+  ...CHAT_HANDLERS,
+  ...RELATION_HANDLERS,
+  ...PARTY_HANDLERS,
 };
 
 /** The only packets accepted from a dead hero. */

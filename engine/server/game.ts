@@ -275,6 +275,10 @@ export interface Missile {
 /** The heroes who can see a unit. */
 export const seenBy = (unit: Unit): readonly Hero[] => [...(unit.room?.watchers ?? [])].map(({ hero }) => hero);
 
+/** The heroes whose players are in the game now. */
+export const playing = (game: Game): readonly Hero[] => [...game.heroes].filter(({ client }) => client !== null);
+export const heroOf = (game: Game, guid: number) => playing(game).find((hero) => hero.guid === guid);
+
 export const newGuid = (game: Game): number => game.nextGuid++;
 
 /** Schedules a function to run after some ticks. */

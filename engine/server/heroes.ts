@@ -10,7 +10,7 @@ import { canLearn, passiveBonus } from "../rules/skills.ts";
 import type { GameTables, SkillRow } from "../rules/tables.ts";
 import { derivedStat, type Game, type Hero, stat } from "./game.ts";
 import type { Outcome } from "./packet-handlers.ts";
-import { announceLevels } from "./players.ts";
+import { announceLevels } from "./social/roster.ts";
 import { send, sendSound } from "./visibility.ts";
 
 /** Each resource's current and maximum stat, in the order of their packet. */

@@ -8,8 +8,8 @@ import { pay } from "./items/gold.ts";
 import { wornAt } from "./items/inventory.ts";
 import { makeItem, plainItem } from "./items/item-generation.ts";
 import type { Outcome } from "./packet-handlers.ts";
-import { refuse } from "./players.ts";
 import { makeMonster, spotInSight } from "./populate.ts";
+import { refuse } from "./social/refusals.ts";
 import { petPackets, placePacket } from "./unit-packets.ts";
 import { place, remove, send, sendToWatchers } from "./visibility.ts";
 

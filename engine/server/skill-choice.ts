@@ -7,7 +7,7 @@ import { ATTACK, SCROLL_SKILLS } from "../rules/skills.ts";
 import type { Game, Hero, Hotkey, Item } from "./game.ts";
 import { spendSkillPoint } from "./heroes.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
-import { refuse } from "./players.ts";
+import { refuse } from "./social/refusals.ts";
 import { send } from "./visibility.ts";
 
 /** A scroll at hand, or a book with something left in it. */

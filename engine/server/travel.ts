@@ -12,8 +12,8 @@ import { callHireling } from "./hirelings.ts";
 import { endTrade } from "./items/trade.ts";
 import { reassign, standingMode } from "./movement.ts";
 import type { Outcome } from "./packet-handlers.ts";
-import { refuse } from "./players.ts";
 import { arrivalPoint, openRegion, openSpot, spotBesideHeroes, spotInSight, townOf } from "./populate.ts";
+import { refuse } from "./social/refusals.ts";
 import { unitIdFields } from "./unit-packets.ts";
 import {
   leaveRooms,

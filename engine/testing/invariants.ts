@@ -13,9 +13,9 @@ import { isAliveMonster } from "../server/combat/combat.ts";
 import { derivedStat, type Game, type Hero, type Item, stat, subtile, type Unit } from "../server/game.ts";
 import { isAlive } from "../server/heroes.ts";
 import { beltSize, gridOf, rowOf, storedOn } from "../server/items/inventory.ts";
-import { partyStateFor } from "../server/players.ts";
-import { relationTo } from "../server/relations.ts";
 import { heldSkills } from "../server/skill-choice.ts";
+import { partyStateFor } from "../server/social/parties.ts";
+import { relationTo } from "../server/social/relations.ts";
 import { lifeByte } from "../server/unit-packets.ts";
 import type { BothSides } from "./both-sides.ts";
 

@@ -1,5 +1,5 @@
 /** Chat: who is in which channel, talk, whispers and commands. */
-import { plainText } from "../../engine/server/players.ts";
+import { plainText } from "../../engine/server/social/chat.ts";
 import { MAX_CHANNEL_LENGTH } from "../../site/engine/names.ts";
 import { CHAT_EVENT, PRODUCT_TAG } from "../../site/engine/packets/chat-messages.ts";
 import { stringBytes } from "../../site/engine/packets/message.ts";

@@ -1,7 +1,7 @@
 /** The realm's requests about games: create, join, list and details. */
 
 import { stat } from "../../engine/server/game.ts";
-import { plainText } from "../../engine/server/players.ts";
+import { plainText } from "../../engine/server/social/chat.ts";
 import { MAX_DESCRIPTION_LENGTH, MAX_NAME_LENGTH } from "../../site/engine/names.ts";
 import { type MessageOf, stringBytes } from "../../site/engine/packets/message.ts";
 import {

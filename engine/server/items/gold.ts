@@ -4,7 +4,7 @@ import type { Xy } from "../../../site/lib/scene.ts";
 import { goldLimit } from "../../rules/house-rules.ts";
 import { type Game, type Hero, stat } from "../game.ts";
 import type { Outcome } from "../packet-handlers.ts";
-import { refuse } from "../players.ts";
+import { refuse } from "../social/refusals.ts";
 import { dropItem } from "./inventory.ts";
 import { goldPile, makeItem } from "./item-generation.ts";
 

@@ -10,7 +10,7 @@ import { refresh, updateDerivedStats } from "../heroes.ts";
 import { hirelingHurt } from "../hirelings.ts";
 import { useUnit } from "../movement.ts";
 import type { Outcome, PacketHandlers } from "../packet-handlers.ts";
-import { refuse, refuseForRoom } from "../players.ts";
+import { refuse, refuseForRoom } from "../social/refusals.ts";
 import { remove, send, sendSound } from "../visibility.ts";
 import { pay, receiveGold, refuseGold, roomForGold } from "./gold.ts";
 import {

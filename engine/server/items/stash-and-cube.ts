@@ -8,7 +8,7 @@ import { RECIPES, stashGoldLimit } from "../../rules/house-rules.ts";
 import { type Game, type Hero, type Item, stat } from "../game.ts";
 import { inReach } from "../movement.ts";
 import type { Outcome } from "../packet-handlers.ts";
-import { refuse } from "../players.ts";
+import { refuse } from "../social/refusals.ts";
 import { send } from "../visibility.ts";
 import { refuseGold, roomForGold } from "./gold.ts";
 import { consumeItem, freePlace, receiveItem, storedOn } from "./inventory.ts";

@@ -1,15 +1,15 @@
 /** Chat and parties. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { PARTY_ACTION, RELATION } from "../../site/engine/packets/client-packets.ts";
-import { CHAT_KIND, EVENT_LINE, RELATION_FLAG, RELATION_NOTICE } from "../../site/engine/packets/server-packets.ts";
-import { newPlayer, type Player } from "../testing/player.ts";
-import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
-import { subtile, type Unit } from "./game.ts";
-import { gainExperience } from "./heroes.ts";
-import { PARTY_STATE } from "./players.ts";
+import { PARTY_ACTION, RELATION } from "../../../site/engine/packets/client-packets.ts";
+import { CHAT_KIND, EVENT_LINE, RELATION_FLAG, RELATION_NOTICE } from "../../../site/engine/packets/server-packets.ts";
+import { newPlayer, type Player } from "../../testing/player.ts";
+import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
+import { subtile, type Unit } from "../game.ts";
+import { gainExperience } from "../heroes.ts";
+import { openPortal, travelTo } from "../travel.ts";
+import { PARTY_STATE } from "./parties.ts";
 import { relationTo } from "./relations.ts";
-import { openPortal, travelTo } from "./travel.ts";
 
 const data = await sampleGameData();
 
