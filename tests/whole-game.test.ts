@@ -9,9 +9,9 @@ import { CLIENT_PACKETS, NPC_REQUEST } from "../site/engine/packets/client-packe
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { Q9_SESSION_SKILL_CHOICE } from "../site/engine/records/skills.ts";
 import { BODY_LOC, MONSTER_MODE, PLAYER_CLASS, PLAYER_MODE, TRANSACTION, UNIT_TYPE } from "../site/engine/values.ts";
+import { waypointTravelPacket } from "../site/joined/hero-progress.ts";
 import { packets } from "../site/joined/packets.ts";
 import { createRealmDeath, RESPAWN } from "../site/joined/realm-death.ts";
-import { waypointTravelPacket } from "../site/joined/realm-hud-state.ts";
 import { viewOf } from "../site/lib/record.ts";
 import { type Place, type PlayedGame, playGame } from "./play-game.ts";
 

@@ -4,7 +4,7 @@ import { cssColour } from "../drawing/colour-index.ts";
 import { DRAW_MODE, recordPrim } from "../drawing/drawlist.ts";
 import { expBarPixels, rulesBound, staminaBar, staminaColours } from "../engine/client-rules.ts";
 import type { HudOrbValues } from "../engine/records/session-hero.ts";
-import type { Advancement } from "../joined/realm-hud-state.ts";
+import type { Advancement } from "../joined/hero-progress.ts";
 import { orNull } from "../lib/errors.ts";
 import { clamp } from "../lib/numbers.ts";
 import type { HudOrigin } from "../panel-basics/hud-origin.ts";

@@ -14,7 +14,7 @@ import type { SessionSnapshot } from "../engine/parsers/session-snapshot.ts";
 import type { EngineDrawRecord } from "../engine/records/hud.ts";
 import type { HudOrbValues } from "../engine/records/session-hero.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
-import type { Advancement } from "../joined/realm-hud-state.ts";
+import type { Advancement } from "../joined/hero-progress.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { drawInFrame, FRAME_HEIGHT, type HudOrigin, toFrame } from "../panel-basics/hud-origin.ts";
 import {

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { createExperienceTable, createSkillTable, createWaypointTable } from "./realm-hud-tables.ts";
+import { createExperienceTable, createSkillTable, createWaypointTable } from "./hero-progress-tables.ts";
 import { createRealmTables } from "./realm-tables.ts";
 import { tableFiles } from "./testing/table-files.ts";
 

@@ -107,7 +107,7 @@ export function createCombatSoundTrigger({ read, play, engine, note, voices }: C
       const skill = soundsOf(frame.player?.castSkillId);
       if (PLAYER_CAST.includes(player.mode)) fire(player, "cast", skill?.heroCast);
       if (PLAYER_ATTACK.includes(player.mode)) fire(player, "dosound", skill?.heroDo);
-      // The event sounds play this swing.
+      // This swing has started to sound already: see `hero-swing.ts`.
       if (frame.player?.localAction === LOCAL_ACTION.onUnit) return;
     }
     enter(player, frame);

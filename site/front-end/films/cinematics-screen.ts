@@ -27,10 +27,10 @@ import {
   sceneKit,
   stateShown,
 } from "../scene-kit.ts";
-import { createCinematicPlayback } from "./cinematic-playback.ts";
-import { type MovieOptions, openMovie } from "./cinematics.ts";
+import { createCinematicPlayback } from "./current-film.ts";
 import type { FilmSource } from "./film-file.ts";
 import { drawFilmNotice } from "./film-notice.ts";
+import { type MovieOptions, openMovie } from "./film-playback.ts";
 
 /** The films between the acts. Only one with a label can be chosen here; a game asks for any of them. */
 export const CINEMATICS: readonly { readonly label?: string; readonly path: string }[] = Object.freeze([

@@ -9,7 +9,7 @@ import type { RealmResources } from "../../engine/records/joined-game.ts";
 import type { HudOrbValues } from "../../engine/records/session-hero.ts";
 import type { HotkeySlot } from "../../online/protocol/hotkeys.ts";
 import type { JoinedQuests } from "../../online/protocol/people.ts";
-import type { RealmHud } from "../realm-hud-state.ts";
+import type { RealmHud } from "../hero-progress.ts";
 import type { BeltReads, PanelRows } from "./panel-reads.ts";
 
 export type RealmFrameReads = Readonly<ReturnType<typeof realmFrameReads>>;

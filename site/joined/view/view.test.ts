@@ -5,7 +5,7 @@ import type { JoinedMissile } from "../../engine/parsers/realm-missiles.ts";
 import type { RealmUnitInfo } from "../../engine/records/joined-units.ts";
 import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
 import type { JoinedMonster } from "../../online/protocol/monsters.ts";
-import { createRealmHud } from "../realm-hud-state.ts";
+import { createRealmHud } from "../hero-progress.ts";
 import { realmCombatSoundFrame, shrineDirectHpLoss } from "./combat-sound-frame.ts";
 import { type FrameReadSources, realmFrameReads } from "./frame-reads.ts";
 import { realmGameReads } from "./game-reads.ts";

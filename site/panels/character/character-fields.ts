@@ -2,7 +2,7 @@
 
 import { cellColour, resistCell } from "../../engine/client-rules.ts";
 import { type CharacterScreen, SCREEN_SLOT, screenValue } from "../../engine/session/read-character.ts";
-import type { Advancement, Attributes } from "../../joined/realm-hud-state.ts";
+import type { Advancement, Attributes } from "../../joined/hero-progress.ts";
 import type { GameStrings } from "../../panel-basics/side-panel.ts";
 import { attackRow, labelLines } from "./character-skill-rows.ts";
 

@@ -1,6 +1,6 @@
 /** What a point on the waypoint menu means, and where its controls are. Boxes are in the 800 × 600 frame. */
 
-import type { WaypointRow } from "../../joined/realm-hud-state.ts";
+import type { WaypointRow } from "../../joined/hero-progress.ts";
 import { type Box, inBox, type TargetMap } from "../../lib/scene.ts";
 import { canvasCentre, framePoint } from "../../panel-basics/hud-origin.ts";
 

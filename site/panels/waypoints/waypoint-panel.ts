@@ -2,7 +2,7 @@
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
-import type { WaypointRow } from "../../joined/realm-hud-state.ts";
+import type { WaypointRow } from "../../joined/hero-progress.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panel-basics/panel-chrome.ts";

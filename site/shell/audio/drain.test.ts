@@ -1,6 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { createSoundLog } from "../../audio/sound-requests.ts";
+import { createSwingMemory } from "../../audio/triggers/hero-swing.ts";
 import type { EngineExports } from "../../engine/exports/exports.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { AMBIENT_KIND, AMBIENT_PAIR, SOUND_EVENT, UNIT_SOUND_EVENT } from "../../engine/records/sounds.ts";
@@ -37,7 +38,7 @@ function game(exports: Partial<EngineExports> = {}) {
   } as never;
   shell.audio.triggers = {
     steppedTick: 0,
-    swingSteps: 0,
+    swing: createSwingMemory(),
     combatSounds: { update: logAs("combat"), weaponHitClass: () => 5 },
     eventSounds: {
       update: logAs("events"),

@@ -2,9 +2,10 @@
 import { createAmbientSound, nativeAmbientSelect } from "../../audio/ambient-sound.ts";
 import { combatSoundEngine } from "../../audio/triggers/combat-sound-engine.ts";
 import { createCombatSoundTrigger } from "../../audio/triggers/combat-sound-trigger.ts";
-import { createEventSounds } from "../../audio/triggers/event-sounds.ts";
+import { createSwingMemory } from "../../audio/triggers/hero-swing.ts";
 import { wasmMissileRules } from "../../audio/triggers/missile-rules.ts";
 import { createMissileSounds } from "../../audio/triggers/missile-sounds.ts";
+import { createEventSounds } from "../../audio/triggers/non-combat-sounds.ts";
 import type { PlayRow } from "../../audio/triggers/trigger-tables.ts";
 import { createUnitSoundPlayer, type UnitSoundPlayer } from "../../audio/unit-sound-player.ts";
 import { optionalExport } from "../../engine/engine.ts";
@@ -66,7 +67,7 @@ export function createSoundTriggers(shell: Shell, player: UnitSoundPlayer): Soun
     missileSounds: createMissileSounds(wasmMissileRules(engine), playAs("Missile sound")),
     remoteFeed: createRealmEventSoundFeed(eventSounds),
     steppedTick: shell.loop.engineTicks,
-    swingSteps: 0,
+    swing: createSwingMemory(),
     realmShrineUse: false,
   };
 }

@@ -1,5 +1,5 @@
 /** The sounds that a joined game takes from the engine's client, whether its server is local or remote. */
-import { LOCAL_ACTION, UNIT_TYPE } from "../../engine/values.ts";
+import { UNIT_TYPE } from "../../engine/values.ts";
 import { playRealmUnitSound, type RealmUnitSound } from "../../joined/realm-unit-fx.ts";
 import { realmCombatSoundFrame, shrineDirectHpLoss } from "../../joined/view/combat-sound-frame.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
@@ -10,8 +10,6 @@ import { castSkillOf, playLocalAction, refusedCasts } from "./drain.ts";
 import { playSoundRow, warnOf } from "./play.ts";
 
 const REFUSAL_PAUSE_MS = 3000;
-/** The hero is shown in his attack mode one or two client frames after he has begun it. */
-const SWING_STEPS = 2;
 
 /** Once a client frame. An object's sound plays at the player who used it. */
 export function playObjectUses(shell: Shell, protocol: EngineProtocol): void {
@@ -43,7 +41,7 @@ export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
   const { triggers } = shell.audio;
   const { snapshot } = shell.game;
   if (triggers && snapshot) {
-    if (playLocalAction(shell, triggers, snapshot) === LOCAL_ACTION.onUnit) triggers.swingSteps = SWING_STEPS;
+    const localAction = triggers.swing.heardSwing(playLocalAction(shell, triggers, snapshot));
     const { joined, connection } = shell;
     const { entities, frame } = realmCombatSoundFrame(snapshot, joined.realmMonsterViews, selectedPlayerSource(shell), {
       castSkillId: castSkillOf(shell),
@@ -51,13 +49,8 @@ export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
       hitOf: connection.unitFx.object?.hitOf,
       directHpLoss: triggers.realmShrineUse,
     });
-    const player = {
-      ...frame.player,
-      ...fromSession(shell, refusedCasts),
-      localAction: triggers.swingSteps > 0 ? LOCAL_ACTION.onUnit : 0,
-    };
+    const player = { ...frame.player, ...fromSession(shell, refusedCasts), localAction };
     triggers.combatSounds.update(entities, { ...frame, player });
-    triggers.swingSteps = Math.max(0, triggers.swingSteps - 1);
     triggers.realmShrineUse = false;
   }
   for (const { soundRow, missileId, classId } of protocol.q9gsClientTakeMissileSounds()) {

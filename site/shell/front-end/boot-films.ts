@@ -1,7 +1,7 @@
 /** Plays the title's films. One that can't be opened is skipped, with those after it. */
 import { BOOT_MOVIES } from "../../files/boot-movies.ts";
-import type { FilmRequest } from "../../front-end/films/cinematic-playback.ts";
-import { type Movie, openMovie } from "../../front-end/films/cinematics.ts";
+import type { FilmRequest } from "../../front-end/films/current-film.ts";
+import { type Movie, openMovie } from "../../front-end/films/film-playback.ts";
 import { filmFetcher } from "../files/fetchers.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 import { advanceTitlePhase, bootMovieSpec } from "./title-phases.ts";

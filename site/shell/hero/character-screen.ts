@@ -1,7 +1,7 @@
 /** The character screen in a game: what it is given to draw, its close button, and spending stat points. */
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { CLASS_NAMES } from "../../engine/values.ts";
-import type { Advancement } from "../../joined/realm-hud-state.ts";
+import type { Advancement } from "../../joined/hero-progress.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import type { CharacterSheet } from "../../panels/character/character-fields.ts";
 import {

@@ -19,7 +19,7 @@ import {
   readSessionSkillChoices,
   readSessionSkillDesc,
 } from "../../engine/session/read-skills.ts";
-import type { Advancement } from "../../joined/realm-hud-state.ts";
+import type { Advancement } from "../../joined/hero-progress.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";

@@ -1,6 +1,6 @@
 /** The waypoint menu in a game. The game opens it and carries out the travel; this shows it and sends the choice. */
 import { readSessionActCompletion, readSessionWaypoints } from "../../engine/session/read-journey.ts";
-import { type WaypointTable, waypointActCompletion, waypointTableOf } from "../../joined/realm-hud-state.ts";
+import { type WaypointTable, waypointActCompletion, waypointTableOf } from "../../joined/hero-progress.ts";
 import { errorStack } from "../../lib/errors.ts";
 import {
   type WaypointHit,

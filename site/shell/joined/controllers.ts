@@ -3,8 +3,8 @@
 import { RELATION_FLAG } from "../../engine/packets/server-packets.ts";
 import { readItemSockets } from "../../engine/session/read-snapshot.ts";
 import { hoverLife, monsterNameColour } from "../../hud/hover-lifebar.ts";
-import { createRealmHud, type RealmHud } from "../../joined/realm-hud-state.ts";
-import { createExperienceTable, createSkillTable, createWaypointTable } from "../../joined/realm-hud-tables.ts";
+import { createRealmHud, type RealmHud } from "../../joined/hero-progress.ts";
+import { createExperienceTable, createSkillTable, createWaypointTable } from "../../joined/hero-progress-tables.ts";
 import { createItemText } from "../../joined/realm-item-text.ts";
 import { createRealmTables, type RealmTables } from "../../joined/realm-tables.ts";
 import { createRealmWorld, type RealmWorld } from "../../joined/realm-world.ts";

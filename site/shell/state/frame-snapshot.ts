@@ -9,7 +9,7 @@ import type { HirelingRosterEntry } from "../../engine/session/read-hireling.ts"
 import type { QuestWords } from "../../engine/session/read-journey.ts";
 import type { SkillHotkey } from "../../engine/session/read-skills.ts";
 import type { HoverTarget } from "../../hud/hover-target.ts";
-import type { Advancement, Attributes, WaypointTable } from "../../joined/realm-hud-state.ts";
+import type { Advancement, Attributes, WaypointTable } from "../../joined/hero-progress.ts";
 import type { SessionLightmap } from "../../world/terrain/light-map.ts";
 import type { ActiveNearFeed } from "../../world/terrain/session-active-near-feed.ts";
 import type { LevelTiles } from "../../world/terrain/terrain-records.ts";

@@ -3,8 +3,8 @@
  * driver, or a feature that itself imports the caller. Each one says why it can't be an import.
  */
 
-import type { FilmRequest } from "../../front-end/films/cinematic-playback.ts";
-import type { Movie } from "../../front-end/films/cinematics.ts";
+import type { FilmRequest } from "../../front-end/films/current-film.ts";
+import type { Movie } from "../../front-end/films/film-playback.ts";
 import type { ClientViews } from "./client-view.ts";
 import type { OnlineFlows } from "./slices/online-state.ts";
 

@@ -6,11 +6,12 @@ import type { ClassSelectSoundPlayer } from "../../../audio/class-create-sounds.
 import { createLevelMusicSync } from "../../../audio/level-music-sync.ts";
 import type { ActMusicPlayer } from "../../../audio/music-player.ts";
 import type { CombatSoundTrigger } from "../../../audio/triggers/combat-sound-trigger.ts";
-import type { EventSounds } from "../../../audio/triggers/event-sounds.ts";
+import type { createSwingMemory } from "../../../audio/triggers/hero-swing.ts";
 import type { MissileSounds } from "../../../audio/triggers/missile-sounds.ts";
+import type { EventSounds } from "../../../audio/triggers/non-combat-sounds.ts";
 import type { UiClickSoundPlayer } from "../../../audio/ui-click-sound.ts";
 import type { UnitSoundPlayer } from "../../../audio/unit-sound-player.ts";
-import { type BikAudioPlayer, createBikAudioPlayer } from "../../../front-end/films/cinematic-audio.ts";
+import { type BikAudioPlayer, createBikAudioPlayer } from "../../../front-end/films/film-sound.ts";
 import type { RealmEventSoundFeed } from "../../../joined/realm-event-sounds.ts";
 import { ensure, lazy, none } from "../lazy.ts";
 import type { Page } from "../page.ts";
@@ -24,8 +25,8 @@ export interface SoundTriggers {
   readonly remoteFeed: RealmEventSoundFeed;
   /** `engineTicks` at their last step. */
   steppedTick: number;
-  /** For this many more steps, the combat sounds of a joined game leave the hero's swing to `eventSounds`. */
-  swingSteps: number;
+  /** For a joined game, whose combat sounds mustn't repeat the hero's swing. */
+  readonly swing: ReturnType<typeof createSwingMemory>;
   /** A shrine has taken life since the combat sounds of a joined game last stepped. */
   realmShrineUse: boolean;
 }

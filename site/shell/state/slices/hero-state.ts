@@ -1,6 +1,6 @@
 /** What the hero's panels keep between frames: character screen, skills, quest log, waypoints and hireling. */
 import type { TreeSkill } from "../../../engine/parsers/class-skills.ts";
-import type { Advancement } from "../../../joined/realm-hud-state.ts";
+import type { Advancement } from "../../../joined/hero-progress.ts";
 import type { HirelingSource } from "../../../joined/view/game-reads.ts";
 import type { CharacterPanelDraw } from "../../../panels/character/character-panel.ts";
 import type { HirelingPanelDraw } from "../../../panels/hireling/hireling-panel.ts";

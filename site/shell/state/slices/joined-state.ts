@@ -3,8 +3,8 @@
 import type { JoinedMissile } from "../../../engine/parsers/realm-missiles.ts";
 import type { RealmWorldState } from "../../../engine/records/joined-game.ts";
 import type { RealmInput } from "../../../joined/actions/realm-input.ts";
+import type { RealmHud } from "../../../joined/hero-progress.ts";
 import type { RealmDeath } from "../../../joined/realm-death.ts";
-import type { RealmHud } from "../../../joined/realm-hud-state.ts";
 import type { createItemText } from "../../../joined/realm-item-text.ts";
 import type { RealmTables } from "../../../joined/realm-tables.ts";
 import type { RealmWorld } from "../../../joined/realm-world.ts";

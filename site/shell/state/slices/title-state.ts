@@ -2,7 +2,7 @@
 
 import type { BootMovie } from "../../../files/boot-movies.ts";
 import type { ExitSequence } from "../../../front-end/exit-sequence.ts";
-import { createCinematicPlayback } from "../../../front-end/films/cinematic-playback.ts";
+import { createCinematicPlayback } from "../../../front-end/films/current-film.ts";
 import type { FrontEndControl } from "../../../front-end/front-end-control.ts";
 import type { TitleScreen } from "../../../front-end/title-screen.ts";
 import type { SkarServerList } from "../../../online/skar-servers.ts";

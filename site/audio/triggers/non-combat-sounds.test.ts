@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import type { SoundPlayEvent } from "../sound-requests.ts";
-import { createEventSounds, type EventSoundRules } from "./event-sounds.ts";
+import { createEventSounds, type EventSoundRules } from "./non-combat-sounds.ts";
 import { OBJECT_MODE_SOUNDS, OBJECT_SELECT_SOUNDS } from "./object-mode-sounds.ts";
 import { objectModeRow } from "./object-sounds.ts";
 

@@ -6,9 +6,9 @@ import { viewOf } from "../../lib/record.ts";
 import { fakeAudio } from "../../lib/testing/audio.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testing/canvas.ts";
 import { settled, until } from "../../lib/testing/until.ts";
-import { createBikAudioPlayer } from "./cinematic-audio.ts";
-import { type MovieOptions, openMovie } from "./cinematics.ts";
 import { FULL_RANGE, yuv420ToRgba } from "./film-pixels.ts";
+import { type MovieOptions, openMovie } from "./film-playback.ts";
+import { createBikAudioPlayer } from "./film-sound.ts";
 
 const WIDTH = 8;
 const HEIGHT = 4;

@@ -3,20 +3,19 @@
  * hero's level-up. It compares each tick's snapshot with the one before.
  */
 
-import { MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import { MONSTER_MODE, UNIT_TYPE } from "../../engine/values.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Xy } from "../../lib/scene.ts";
 import type { SoundPlayEvent } from "../sound-requests.ts";
-import { type CombatSoundEngine, ENTRY_FLAG, ROLL } from "./combat-sound-engine.ts";
+import type { CombatSoundEngine } from "./combat-sound-engine.ts";
 import { type HeardUnit, isInClientRoom, isMonster, shatters } from "./heard-units.ts";
 import { createHeroSteps, footstepRow, GAIT, type StepDue } from "./hero-steps.ts";
+import { playHeroSwing } from "./hero-swing.ts";
 import { createItemSounds, type HeardItem, type RemotePickups } from "./item-sounds.ts";
 import { createMonsterSteps, type MonsterStep } from "./monster-steps.ts";
 import { createObjectSounds, type HeardObject } from "./object-sounds.ts";
 import { type PlayRow, readDropSounds, readSoundNames } from "./trigger-tables.ts";
 
-const BARE_HANDS = 1;
-const HIT_CLASS_BITS = 15;
 /** The engine keeps its units in buckets by the low bits of their ids. */
 const BUCKET_MASK = 127;
 
@@ -131,19 +130,7 @@ export function createEventSounds(read: ReadAsset, play: PlayRow, rules: EventSo
     /** Plays one footstep now. */
     localWalk: (classId: number) => heroFootstep(classId, GAIT.walk),
     /** Plays the hero's swing now, as his weapon sounds. */
-    localAttack(hitClass = BARE_HANDS): void {
-      const hero = [UNIT_TYPE.player, 0, 0, 0, -1] as const;
-      for (const { row } of modeSounds?.(
-        ...hero,
-        PLAYER_MODE.A1,
-        0,
-        hitClass & HIT_CLASS_BITS,
-        ENTRY_FLAG.hero,
-        ROLL.none,
-      ) ?? []) {
-        play(row, { kind: "weapon", unitType: UNIT_TYPE.player, baseRow: row });
-      }
-    },
+    localAttack: (hitClass?: number) => playHeroSwing(play, modeSounds, hitClass),
     /** The next snapshot is taken as the world as found. */
     resetObjects(): void {
       objects.reset();

@@ -7,8 +7,8 @@ import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-d
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { SERVER_PACKETS, STAT } from "../engine/packets/server-packets.ts";
 import { ACT_DONE_WORDS } from "../engine/session/read-journey.ts";
+import type { ExperienceTable, SkillRow, SkillTable, WaypointEntries } from "./hero-progress-tables.ts";
 import { packets } from "./packets.ts";
-import type { ExperienceTable, SkillRow, SkillTable, WaypointEntries } from "./realm-hud-tables.ts";
 
 export interface HudTables {
   readonly experience: ExperienceTable;

@@ -3,7 +3,7 @@ import { test } from "node:test";
 import type { FilmSound } from "../../formats/film/film.ts";
 import { fakeAudio } from "../../lib/testing/audio.ts";
 import { settled } from "../../lib/testing/until.ts";
-import { createBikAudioPlayer, makeBikAudioBuffer } from "./cinematic-audio.ts";
+import { createBikAudioPlayer, makeBikAudioBuffer } from "./film-sound.ts";
 
 const sound = (seconds: number): FilmSound => ({
   channels: 1,

@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { settled } from "../../lib/testing/until.ts";
-import { createCinematicPlayback, type FilmRequest } from "./cinematic-playback.ts";
-import type { Movie } from "./cinematics.ts";
+import { createCinematicPlayback, type FilmRequest } from "./current-film.ts";
+import type { Movie } from "./film-playback.ts";
 
 interface Opening extends FilmRequest {
   resolve(film: Movie): void;

@@ -2,8 +2,8 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { measureServerPacket, SERVER_PACKETS, STAT } from "../engine/packets/server-packets.ts";
 import { joinBytes } from "../lib/record.ts";
-import { createRealmHud, waypointActCompletion } from "./realm-hud-state.ts";
-import type { SkillRow } from "./realm-hud-tables.ts";
+import { createRealmHud, waypointActCompletion } from "./hero-progress.ts";
+import type { SkillRow } from "./hero-progress-tables.ts";
 
 const skill = (id: number, row: Partial<SkillRow> = {}): SkillRow => ({
   id,

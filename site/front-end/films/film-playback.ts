@@ -4,10 +4,10 @@ import type { BikHeader } from "../../formats/film/header.ts";
 import type { FilmPicture } from "../../formats/film/picture.ts";
 import { orNull } from "../../lib/errors.ts";
 import { clamp } from "../../lib/numbers.ts";
-import { type BikAudioPlayer, createBikAudioPlayer } from "./cinematic-audio.ts";
 import { type FilmDecoder, openFilmDecoder } from "./decoder/film-decoder.ts";
 import { type FilmFile, type FilmSource, openFilmFile } from "./film-file.ts";
 import { createScaler, FULL_RANGE, yuv420ToRgba } from "./film-pixels.ts";
+import { type BikAudioPlayer, createBikAudioPlayer } from "./film-sound.ts";
 
 export interface MovieOptions extends FilmSource {
   readonly path: string;

@@ -1,6 +1,6 @@
 /** Plays one film at a time, in step with the clock. A film that opens after it was skipped never shows. */
 import { createLatest } from "../../lib/latest.ts";
-import type { Movie } from "./cinematics.ts";
+import type { Movie } from "./film-playback.ts";
 
 /** The request passed to the function that opens a film. */
 export interface FilmRequest {
