@@ -1,7 +1,8 @@
 /** Which control of the panel lies at a canvas point. A control that the last frame didn't draw is never hit. */
 
+import { isLit } from "./add-point-buttons.ts";
 import { hudBoxContains } from "./control-box.ts";
-import { HUD_LAYOUT, toPanelFrame } from "./control-layout.ts";
+import { toPanelFrame } from "./control-layout.ts";
 import type { PlacedCel } from "./replay-cels.ts";
 
 export interface MiniPanelDraw {
@@ -31,8 +32,6 @@ type LastDraw = ControlPanelDraw | null;
 
 const holds = (last: LastDraw, box: PlacedCel | null | undefined, x: number, y: number): boolean =>
   last !== null && hudBoxContains(box, ...toPanelFrame({ ...last, x0: last.x, y0: last.y }, x, y));
-
-export const isLit = ({ frame }: PlacedCel): boolean => frame !== HUD_LAYOUT.levelButtons.disabledFrame;
 
 export const hitMenuButton = (last: LastDraw, x: number, y: number): boolean => holds(last, last?.hud.menuButton, x, y);
 

@@ -100,10 +100,6 @@ export function onControlPanel({ width, height }: CanvasSize, x: number, y: numb
   return strips || fromSide < SOCKET.all || (left >= CONTROL_LAYOUT.centerX && left < CONTROL_LAYOUT.manaX);
 }
 
-/** The frame of a lit add-point button; `pressed` is the index of the one being held. */
-export const levelButtonFrame = (index: number, pressed = -1): number =>
-  pressed === index ? HUD_LAYOUT.levelButtons.pressedFrame : HUD_LAYOUT.levelButtons.litFrame;
-
 /** Where the frame lies whose bottom rows the panel covers. */
 export const panelFrame = ({ scale, x0, y0 }: PanelPlacement): HudOrigin => ({
   scale,

@@ -14,9 +14,9 @@ import type { SessionSnapshot } from "../engine/parsers/session-snapshot.ts";
 import type { EngineDrawRecord } from "../engine/records/hud.ts";
 import type { HudOrbValues } from "../engine/records/session-hero.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
-import type { Advancement } from "../joined/hero-progress.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { drawInFrame, FRAME_HEIGHT, type HudOrigin, toFrame } from "../panel-basics/hud-origin.ts";
+import { drawAddPointButtons, type UnspentPoints } from "./add-point-buttons.ts";
 import {
   createStaminaBar,
   drawExperienceBar,
@@ -29,17 +29,16 @@ import type { ControlPanelDraw, MiniPanelDraw } from "./control-hits.ts";
 import {
   CONTROL_LAYOUT,
   HUD_LAYOUT,
-  levelButtonFrame,
   PANEL_ACT,
   PANEL_SCREEN_TOP,
   panelFrame,
   panelPlacement,
 } from "./control-layout.ts";
-import { type Cel, type CelTable, drawCel, type PlacedCel, replayCels, replayOrbs } from "./replay-cels.ts";
+import { type Cel, type CelTable, drawCel, replayCels, replayOrbs } from "./replay-cels.ts";
 
 type Context = CanvasRenderingContext2D;
 type Hero = Pick<SessionSnapshot, "player" | "mode">;
-type Progress = Experience & Pick<Advancement, "statPoints" | "skillPoints">;
+type Progress = Experience & UnspentPoints;
 
 export interface HudDrawState {
   /** Without them the orbs show the snapshot's values. */
@@ -150,21 +149,6 @@ function buttonRecords(frame: HudOrigin, state: HudDrawState): EngineDrawRecord[
   });
 }
 
-function drawLevelButtons(ctx: Context, { level }: Sheets, progress: Progress | null, pressed = -1): PlacedCel[] {
-  const { xs, y, w, h, disabledFrame } = HUD_LAYOUT.levelButtons;
-  const points = [progress?.statPoints ?? 0, progress?.skillPoints ?? 0];
-  const buttons = xs.map((left, i) => {
-    const frame = points[i]! > 0 ? levelButtonFrame(i, pressed) : disabledFrame;
-    return { left, top: y, w, h, frame };
-  });
-  const isDisabled = ({ frame }: PlacedCel) => Number(frame === disabledFrame);
-  // The draw log has the lit ones first.
-  for (const { frame, left, top } of buttons.toSorted((a, b) => isDisabled(a) - isDisabled(b))) {
-    if (level[frame]) drawCel(ctx, level[frame], left, top);
-  }
-  return buttons;
-}
-
 function drawIconRow(ctx: Context, { row, icons }: Sheets, state: HudDrawState): MiniPanelDraw {
   const offsetX = Math.round(state.offsetX ?? 0);
   const container = drawCel(ctx, row[miniPanel.frame]!, miniPanel.x + offsetX, miniPanel.y);
@@ -208,7 +192,7 @@ export function createControlPanelRenderer(read: ReadAsset, documentObject: Canv
         const runButton = drawButton(CELL_RUN);
         if (stamina) staminaBar.draw(ctx, frame, stamina);
         const menuButton = drawButton(CELL_MENU);
-        const levelButtons = drawLevelButtons(ctx, sheets, advancement, state.levelPressed);
+        const levelButtons = drawAddPointButtons(ctx, sheets.level, advancement, state.levelPressed);
         const miniPanel = state.iconRow === false ? null : drawIconRow(ctx, sheets, state);
         drawExperienceBar(ctx, experience);
         return { x: x0, y: y0, scale, edge, hud: { runButton, menuButton, levelButtons, miniPanel } };

@@ -1,5 +1,6 @@
 /** Names the HUD control under the pointer. */
-import { type ControlPanelDraw, isLit, miniButtonScreenLeft } from "../../hud/control-hits.ts";
+import { isLit } from "../../hud/add-point-buttons.ts";
+import { type ControlPanelDraw, miniButtonScreenLeft } from "../../hud/control-hits.ts";
 import {
   beltToggleTip,
   drawHudTip,
