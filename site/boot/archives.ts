@@ -1,10 +1,17 @@
 /**
  * Finds the game's archives: on this host, or among the player's own files, which he picks on the front door screen.
+ * Once the engine runs, it opens them, and a damaged one ends the start.
  */
+import type { Engine } from "../engine/engine.ts";
 import { type ArchiveMount, NEEDED_FILES, ORDER, roleFile } from "../files/archive-roles.ts";
 
 /** The archives' file names in mount order. */
 export const RETAIL_ORDER: readonly string[] = ORDER.map(roleFile);
+
+/** The small archive that shows whether the engine can read files at all. */
+export const BOOT_ARCHIVE = "/smoke.mpq";
+export const enginePath = ({ f }: ArchiveMount) => `/retail/${f}`;
+export const hostUrl = ({ f }: Pick<ArchiveMount, "f">) => `retail/${f}`;
 
 export interface ArchiveSources {
   /** The asset source that a test sets, overriding site-config.json. */
@@ -35,7 +42,7 @@ async function hostConfiguration({ request }: ArchiveSources): Promise<{ readonl
 
 async function hostArchives({ request }: ArchiveSources): Promise<readonly ArchiveMount[]> {
   const answers = await Promise.all(
-    RETAIL_ORDER.map(async (f) => ({ f, url: `retail/${f}`, answer: await request(`retail/${f}`, "HEAD") })),
+    RETAIL_ORDER.map(async (f) => ({ f, url: hostUrl({ f }), answer: await request(hostUrl({ f }), "HEAD") })),
   );
   const missing = answers.filter(({ f, answer }) => NEEDED_FILES.includes(f) && answer.status === 404);
   if (missing.length > 0) {
@@ -58,4 +65,14 @@ export function sizeOf(url: string, answer: Response): number {
   const size = Number(answer.headers.get("content-length"));
   if (size > 0 && !answer.headers.has("content-encoding")) return size;
   throw new Error(`${url}: the host compresses this file or doesn't tell its size, so no part of it can be read`);
+}
+
+/** Returns how many archives the engine has opened, and why the game can't be played with them, if that is so. */
+export function openInEngine(engine: Engine, archives: readonly ArchiveMount[]) {
+  const results = archives.map((archive) => engine.call("q9_vfs_mount", enginePath(archive)));
+  const opened = results.reduce((sum, count) => sum + count, 0);
+  const damaged = archives.find(({ f }, i) => results[i] === 0 && NEEDED_FILES.includes(f));
+  if (archives.length === 0 || !engine.has("q9_vfs_refusal")) return { opened, refusal: "" };
+  const refusal = damaged ? `${damaged.f} is damaged, and the game needs it.` : engine.text("q9_vfs_refusal");
+  return { opened, refusal };
 }

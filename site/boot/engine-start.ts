@@ -1,6 +1,7 @@
 /** The engine's configuration record, and what the page does before and after the engine's start. */
 import { createEngine, type EngineModule } from "../engine/engine.ts";
-import { type ArchiveMount, NEEDED_FILES } from "../files/archive-roles.ts";
+import type { ArchiveMount } from "../files/archive-roles.ts";
+import { BOOT_ARCHIVE, enginePath, hostUrl, openInEngine } from "./archives.ts";
 import { createEngineProbes } from "./engine-probes.ts";
 import { failBoot } from "./failures.ts";
 
@@ -22,10 +23,6 @@ export interface EngineStart {
   readonly prefetch: Promise<void> | null;
   log(line: string): void;
 }
-
-export const BOOT_ARCHIVE = "/smoke.mpq";
-export const enginePath = ({ f }: ArchiveMount) => `/retail/${f}`;
-export const hostUrl = ({ f }: ArchiveMount) => `retail/${f}`;
 
 const PREFETCH_HOLD = "q9-tables";
 const PREFETCH_TIMEOUT_MS = 5000;
@@ -65,13 +62,7 @@ function publishEngine({ archives, byo, log }: EngineStart): void {
   const engine = createEngine(window.Module as EngineModule);
   const smoke = engine.text("q9_smoke_mpq", BOOT_ARCHIVE, "smoke.txt");
   const i32 = engine.call("q9_smoke_i32");
-  const mounted = archives.map((archive) => engine.call("q9_vfs_mount", enginePath(archive)));
-  const retail = mounted.reduce((sum, count) => sum + count, 0);
-  const damaged = archives.find(({ f }, i) => mounted[i] === 0 && NEEDED_FILES.includes(f));
-  const refusal =
-    archives.length > 0 &&
-    engine.has("q9_vfs_refusal") &&
-    (damaged ? `${damaged.f} is damaged, and the game needs it.` : engine.text("q9_vfs_refusal"));
+  const { opened, refusal } = openInEngine(engine, archives);
   if (refusal) {
     failBoot(refusal, log);
     return;
@@ -81,7 +72,7 @@ function publishEngine({ archives, byo, log }: EngineStart): void {
     smoke,
     i32,
     streamfs: StreamFS.stats(),
-    retail,
+    retail: opened,
     byo,
     error: null,
     ...createEngineProbes(engine),

@@ -6,7 +6,7 @@ import type { ArchiveMount } from "../files/archive-roles.ts";
 import { BOOT_MOVIES } from "../files/boot-movies.ts";
 import { fetchMpqIndex, type MpqIndex } from "../files/file-fetcher.ts";
 import { tablePath } from "../lib/tables.ts";
-import { BOOT_ARCHIVE, enginePath, hostUrl } from "./engine-start.ts";
+import { BOOT_ARCHIVE, enginePath, hostUrl } from "./archives.ts";
 
 /** A few seconds of most films. The rest follows while they play. */
 const FILM_START_BYTES = 1024 * 1024;

@@ -2,11 +2,11 @@
 
 import { windowButtonPacket } from "../../engine/packets/client-packets.ts";
 import type { RealmInput } from "../../joined/actions/realm-input.ts";
+import { saveAndExit } from "../saves/save-and-exit.ts";
 import { sendGameLine } from "../social/game-line.ts";
 import type { ClientCommands } from "../state/client-view.ts";
-import { isConnected, runsHere, sceneIsShown } from "../state/current-game.ts";
+import { isConnected, isOnline, sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
-import { closeMenus } from "../state/slices/menus-state.ts";
 import { postMessage } from "../state/slices/messages-state.ts";
 import { realmInput } from "./action-sender.ts";
 
@@ -14,20 +14,12 @@ const GOLD_TEXT = "\u00ffc4";
 const WHITE_TEXT = "\u00ffc0";
 
 export function createClientCommands(shell: Shell): ClientCommands {
-  const { connection, game, joined, links, panels } = shell;
-  const isOnline = () => connection.realmFlow !== null && !runsHere(shell);
+  const { connection, game, joined, panels } = shell;
   const request = (send: (input: RealmInput) => boolean): number =>
     Number(sceneIsShown(shell) && send(realmInput(shell)));
   return {
     available: () => game.session !== null || isConnected(shell),
-    async saveAndExit() {
-      if (!isOnline()) return links.saveAndExitGame();
-      closeMenus(shell);
-      // It begins the way back, unless the game was ending already.
-      connection.realmFlow?.q9gsLife?.saveAndExit();
-      await shell.online.flows?.leaveRealmGame(shell);
-      return true;
-    },
+    saveAndExit: () => saveAndExit(shell),
     selectSkill: (id, left) =>
       request((input) => joined.realmPlayerView?.active === true && input.selectSkill(id, left)),
     waypoint: (levelId) =>
@@ -42,7 +34,7 @@ export function createClientCommands(shell: Shell): ClientCommands {
     addSkill: (id) => request((input) => input.addSkill(id)),
     button: (button, amount) => request((input) => input.send(windowButtonPacket(button, amount))),
     say(text) {
-      if (isOnline()) sendGameLine(shell, text);
+      if (isOnline(shell)) sendGameLine(shell, text);
       else postMessage(shell, `${GOLD_TEXT}${game.hero.name || "Player"}${WHITE_TEXT}: ${text}`);
     },
     phraseSocket: () => (joined.realmPlayerView?.active ? (connection.realmFlow?.q9gs ?? null) : null),

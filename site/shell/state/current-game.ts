@@ -17,6 +17,9 @@ export const isInGame = ({ connection }: Shell): boolean => connection.realmFlow
 /** Whether the joined game's server runs in this page, from the join's beginning to the release. */
 export const runsHere = ({ connection }: Shell): boolean => connection.realmFlow?.local !== undefined;
 
+/** Whether the joined game's server is elsewhere, and keeps the hero. */
+export const isOnline = (shell: Shell): boolean => shell.connection.realmFlow !== null && !runsHere(shell);
+
 /**
  * The level that the hero of a joined game is in. While he travels it is his last one, until his new room has come: the
  * room revealed last may be a neighbour's.

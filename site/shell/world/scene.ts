@@ -30,7 +30,7 @@ export interface Scene extends LevelTiles {
   drops(width: number, height: number): readonly RainLine[] | null;
 }
 
-export type RainSource = Pick<Scene, "ticks" | "drops">;
+export type RainSource = Pick<Scene, "rain" | "ticks" | "drops">;
 
 export function drawScene(
   stage: Stage,

@@ -7,15 +7,13 @@ import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
 import { readSessionLightmap } from "../../world/terrain/light-map.ts";
 import { readSessionActiveNearFeed } from "../../world/terrain/session-active-near-feed.ts";
 import type { SessionTerrain } from "../../world/terrain/session-terrain.ts";
-import { readEngineRainDrops } from "../../world/weather/weather-engine.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { beginRealmSceneEvidence, finishRealmSceneEvidence } from "../joined/scene-evidence.ts";
-import { clientView } from "../state/client-view.ts";
-import { gameTick } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "./hero-source.ts";
-import { drawRainStreaks, drawScene, type RainSource, type Scene } from "./scene.ts";
+import { joinedRain, sessionRain } from "./rain.ts";
+import { drawRainStreaks, drawScene, type Scene } from "./scene.ts";
 import type { FrameSprite } from "./sprite.ts";
 import { worldSprites } from "./world-sprites.ts";
 
@@ -69,20 +67,12 @@ function drawTerrainGuarded(shell: Shell, frame: GameFrame, renderer: SessionTer
   }
 }
 
-const joinedRain = (shell: Shell): RainSource => ({ ticks: gameTick(shell), drops: () => null });
-
-const sessionRain = (shell: Shell): RainSource => ({
-  ticks: gameTick(shell),
-  drops: (w, h) => readEngineRainDrops(engineOf(shell), w, h),
-});
-
 const joinedScene = (shell: Shell): Scene => ({
   tiles: shell.joined.realmSceneTiles,
   files: shell.terrain.terrainFiles ?? [],
   lightmap: readSessionLightmap(engineOf(shell), "q9_realm_client_lightmap"),
   floorGate: null,
   floorFlags: null,
-  rain: clientView(shell).levelRain(),
   nearFeed: null,
   ...joinedRain(shell),
 });
@@ -99,7 +89,6 @@ export function sessionScene(shell: Shell): Scene | null {
     lightmap: snapOr(shell, "lightmap", () => readSessionLightmap(engine)),
     floorGate: engine.module._q9_client_floor_submit_visible ?? null,
     floorFlags: null,
-    rain: snapOr(shell, "rain", () => clientView(shell).levelRain()),
     nearFeed: snapOr(shell, "activeNearFeed", () => readSessionActiveNearFeed(engine)),
     ...sessionRain(shell),
   };
