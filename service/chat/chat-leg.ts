@@ -1,7 +1,7 @@
 /** The chat server, `/skrn`: accounts and their logon, the hand-off to the realm, news and chat. */
-import { getRandomValues, randomInt } from "node:crypto";
+import { randomInt } from "node:crypto";
 import type { WebSocket } from "ws";
-import { CHAT_PACE, createRateLimit, type RateLimit } from "../../engine/server/rate-limit.ts";
+import { CHAT_PACE, createRateLimit } from "../../engine/server/rate-limit.ts";
 import {
   CHAT_REPLIES,
   CHAT_REQUESTS,
@@ -30,31 +30,15 @@ import {
 import { uptimeOf } from "../game/hosted-game.ts";
 import { CHANNELS, NEWS, REALM } from "../names.ts";
 import { CREATE_RESULT, nameFault, proves } from "../store/accounts.ts";
-import { disconnectAccount, type Logon, ownCharacter, type World } from "../world.ts";
+import { disconnectAccount, ownCharacter, type World } from "../world.ts";
 import { type ChatUser, joinChannel, leaveChannel, refuse, say, statstringOf } from "./channels.ts";
 import { fileTransfer } from "./file-transfer.ts";
 import type { GuessDelay } from "./guess-delay.ts";
+import { exitChat, isLoggedOn, type LoggedOn, logOff, logOn, type Session } from "./logon.ts";
 
-const TICKET_WORDS = 12;
 const REALM_REFUSED = 0x80000001;
 /** The game list adds this to the difficulty of a hardcore game. */
 const HARDCORE_DIGITS = 3;
-
-interface Session {
-  readonly world: World;
-  readonly socket: WebSocket;
-  readonly address: string;
-  /** Proofs are checked with this token, so one that was recorded on another connection is useless. */
-  readonly serverToken: number;
-  logon: Logon | null;
-  user: ChatUser | null;
-  /** Limits what the others in his channel hear of him. */
-  readonly mayTalk: RateLimit;
-  /** A request waits for its turn, or is being handled. */
-  isInTurn: boolean;
-}
-
-type LoggedOn = Session & { readonly logon: Logon };
 
 const reply = ({ socket }: Session, id: number, ...parts: Uint8Array[]) =>
   send(socket, skrnPacket(id, joinBytes(parts)));
@@ -173,29 +157,6 @@ const ACCOUNT_REQUESTS: Readonly<Record<number, Handler<LoggedOn>>> = {
   }),
 };
 
-/** A new logon ends the account's previous one, whose connection may be dead without anyone knowing yet. */
-function logOn(session: Session, account: string): void {
-  const { logons, loggedOn } = session.world;
-  logOff(session);
-  loggedOn.add(session.socket);
-  logons.get(account)?.end();
-  session.logon = {
-    account,
-    realmTicket: [...getRandomValues(new Uint32Array(TICKET_WORDS))],
-    end() {
-      logOff(session);
-      session.socket.terminate();
-    },
-  };
-  logons.set(account, session.logon);
-}
-
-function logOff(session: Session): void {
-  exitChat(session);
-  if (session.logon) session.world.logons.delete(session.logon.account);
-  session.logon = null;
-}
-
 function enterChat(session: LoggedOn, name: string): void {
   const { world, logon } = session;
   const character = ownCharacter(world, logon.account, name);
@@ -215,22 +176,12 @@ function enterChat(session: LoggedOn, name: string): void {
   reply(session, SID.ENTERCHAT, stringBytes(character.name));
 }
 
-function exitChat(session: Session): void {
-  const { world, user } = session;
-  if (!user) return;
-  leaveChannel(world.chatUsers, user);
-  world.chatUsers.delete(user);
-  session.user = null;
-}
-
 /** Does what others in a channel hear of. Who does too much is told, since his page shows each line as said. */
 function act({ world, user, mayTalk }: Session, run: (users: World["chatUsers"], user: ChatUser) => void): void {
   if (!user) return;
   if (mayTalk(performance.now())) run(world.chatUsers, user);
   else refuse(user, "That was too fast, and nobody has heard it.");
 }
-
-const isLoggedOn = (session: Session): session is LoggedOn => session.logon !== null;
 
 /** Returns false for a request that is malformed or needs a logon. Unknown ids are ignored. */
 function dispatch(session: Session, id: number, body: Uint8Array): boolean {
