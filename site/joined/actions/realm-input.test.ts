@@ -279,18 +279,20 @@ test("a press that has done what it was for leads nowhere until it is released, 
     { corpses: [corpse(true)] },
   ];
   for (const given of things) {
-    const { input, scene, sent } = game({ ...given, player: { x: 100, y: 119 } });
-    input.leftClick(200, 120);
-    sent();
-    Object.assign(scene, { items: [], objects: [], warps: [], corpses: [] });
-    for (const options of [{ held: true }, { held: true }, { again: true }, { held: true }])
-      input.leftClick(200, 120, options);
-    assert.equal(sent(), "", Object.keys(given)[0]);
-    scene.items = [item(10)];
-    input.leftClick(200, 120, { again: true });
-    assert.equal(sent(), "16040000000a00000000000000", "but it takes what lies there now");
-    input.leftClick(0, 0);
-    assert.equal(sent(), "0100000000");
+    for (const objects of [[], [object(13)]]) {
+      const { input, scene, sent } = game({ ...given, player: { x: 100, y: 119 } });
+      input.leftClick(200, 120);
+      sent();
+      Object.assign(scene, { items: [], objects, warps: [], corpses: [] });
+      for (const options of [{ held: true }, { held: true }, { again: true }, { held: true }])
+        input.leftClick(200, 120, options);
+      assert.equal(sent(), "", `${Object.keys(given)[0]}, over ${objects.length} others`);
+      scene.items = [item(10)];
+      input.leftClick(200, 120, { again: true });
+      assert.equal(sent(), "16040000000a00000000000000", "but it takes what lies there now");
+      input.leftClick(0, 0);
+      assert.equal(sent(), "0100000000");
+    }
   }
 });
 

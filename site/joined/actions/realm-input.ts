@@ -130,15 +130,16 @@ export function createRealmInput(options: RealmInputOptions) {
   }
 
   /**
-   * Returns null when the press has done what it was for, and its item, portal or exit is gone: the hero doesn't walk on
-   * to where that was. The second press of a double click means no more than the first.
+   * Returns null when the press has done what it was for, and its item, corpse, portal or exit is gone: the hero doesn't
+   * walk on to where that was. The second press of a double click means no more than the first, so it doesn't use what
+   * comes to light there either. It only takes the next item, or strikes.
    */
   function leftTarget(view: RealmInputScene, px: number, py: number, held: boolean): JoinedPick | null {
     const locked = lock && findUnit(view, refOf(lock));
     if (held && locked) return locked;
     const hit = pickAt(view, px, py);
     const isDone = lock !== null && !locked && !isEnemy(lock);
-    if (isDone && (held || isWalkedTo(hit))) return null;
+    if (isDone && (held || !(hit.kind === "item" || isEnemy(hit)))) return null;
     // What a double click sent the hero to may have slid from under its second press. In a fight each press is a blow.
     if (locked && (!isEnemy(locked) || isWalkedTo(hit))) return locked;
     lock = held || isWalkedTo(hit) ? null : hit;
