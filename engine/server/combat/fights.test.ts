@@ -3,6 +3,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { NOBODY, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_QUALITY, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../../site/engine/values.ts";
+import { chebyshev } from "../../../site/lib/numbers.ts";
 import { isClear } from "../../map/paths.ts";
 import { THROW } from "../../rules/skills.ts";
 import { findUnit, itemOf, monsterNamed, newPlayer, type Player, slay, standBeside } from "../../testing/player.ts";
@@ -11,9 +12,10 @@ import { subtile } from "../game.ts";
 import { gainExperience } from "../heroes.ts";
 import { wornAt } from "../items/inventory.ts";
 import { plainItem } from "../items/item-generation.ts";
-import { openSpot } from "../populate.ts";
+import { makeMonster, openSpot } from "../populate.ts";
 import { createGameServer } from "../server.ts";
 import { travel, travelTo } from "../travel.ts";
+import { place } from "../visibility.ts";
 import { hurtHero } from "./combat.ts";
 
 const data = await sampleGameData();
@@ -128,6 +130,31 @@ test("a spear that the hero can't use is not thrown", () => {
     return quantity - spears.bits.quantity;
   };
   assert.deepEqual([thrownAtLevel(1), thrownAtLevel(99)], [0, 1]);
+});
+
+test("idle monsters of one lair stroll, but never to where another stands", () => {
+  const server = sampleServer(data);
+  const { game } = server;
+  const player = newPlayer(server, "Tova");
+  const first = findUnit(server, "monster", ({ row, room }) => row.name === "husk" && room?.level === 2);
+  standBeside(server, player, first);
+  hurtHero(game, player.hero, 1e9, NOBODY, 0);
+  const { row, lair, at } = first;
+  const others = [4, 6, 8, 10].map((apart) => {
+    const husk = makeMonster(game, row, { lair });
+    place(game, husk, openSpot(game, at, apart));
+    return husk;
+  });
+  let strolls = 0;
+  for (let second = 0; second < 900; second++) {
+    player.wait(25);
+    const standing = [first, ...others].filter(({ walk }) => walk === null);
+    strolls += 5 - standing.length;
+    for (const [i, husk] of standing.entries()) {
+      for (const other of standing.slice(0, i)) assert.ok(chebyshev(husk.at, other.at) >= 1, `after ${second} seconds`);
+    }
+  }
+  assert.ok(strolls > 50);
 });
 
 test("a dead monster respawns once no player can see the spot", () => {

@@ -62,12 +62,14 @@ function hunt(game: Game, monster: Monster): Act {
   return monster.target === null ? stroll(game, monster) : goFor(game, monster, monster.target);
 }
 
-/** An idle monster occasionally walks to a spot near its spawn point. */
+/** An idle monster occasionally walks to a spot near its spawn point where nobody stands. */
 function stroll(game: Game, monster: Monster): Act {
   const { lair, walk, row } = monster;
   if (lair === null || walk !== null || !game.random.chance(MONSTER.strollChance)) return "done";
   const aside = () => game.random.between(-MONSTER.strolls, MONSTER.strolls);
-  setOff(monster, setOut(game.ground, monster.at, { x: lair.x + aside(), y: lair.y + aside() }, row.speed));
+  const way = setOut(game.ground, monster.at, { x: lair.x + aside(), y: lair.y + aside() }, row.speed);
+  const spot = way?.corners.at(-1);
+  if (spot && isFree(spot, placesTaken(game, monster, spot), ELBOW_ROOM.ample)) setOff(monster, way);
   return "done";
 }
 
@@ -131,12 +133,12 @@ function walkTo(game: Game, monster: Monster, target: Hero | Monster): void {
   setOff(monster, approach(game.ground, monster.at, besideTarget(game, monster, target), 0, paceOf(monster)));
 }
 
-/** In subtiles: who stands further off is in nobody's way beside the target. */
+/** In subtiles: who stands further off is in nobody's way at a point or beside it. */
 const BESIDE = 4;
 
-/** Where others stand beside the target, or monsters are about to. Nobody knows where a walking hero will stop. */
-function placesTaken({ rooms }: Game, monster: Monster, target: Hero | Monster): readonly Xy[] {
-  const { x, y } = target.at;
+/** Where others stand near a point, or monsters are about to. Nobody knows where a walking hero will stop. */
+function placesTaken({ rooms }: Game, monster: Monster, near: Xy): readonly Xy[] {
+  const { x, y } = near;
   const edges = [-BESIDE, BESIDE];
   const keys = edges.flatMap((dx) => edges.map((dy) => roomKey(x + dx, y + dy)));
   const places: Xy[] = [];
@@ -147,11 +149,14 @@ function placesTaken({ rooms }: Game, monster: Monster, target: Hero | Monster):
       else if (unit.kind === "hero" && isAlive(unit) && !unit.walk) places.push(unit.at);
     }
   }
-  return places.filter((place) => chebyshev(place, target.at) <= BESIDE);
+  return places.filter((place) => chebyshev(place, near) <= BESIDE);
 }
 
 /** In subtiles, to the next figure: one that is nearer than `least` hides the other. `ample` is for those who have a choice. */
 const ELBOW_ROOM = { least: 0.6, ample: 1.5 };
+
+const isFree = (place: Xy, taken: readonly Xy[], room: number): boolean =>
+  taken.every((other) => chebyshev(other, place) >= room);
 
 /** The subtiles from which a unit at this point can be struck. */
 function placesAround({ x, y }: Xy): Xy[] {
@@ -164,17 +169,16 @@ function placesAround({ x, y }: Xy): Xy[] {
 
 /** Each strikes from a place of its own, the nearest that is free. Once it has one it keeps it, and a crowd moves closer. */
 function besideTarget(game: Game, monster: Monster, target: Hero | Monster): Xy {
-  const taken = placesTaken(game, monster, target);
-  const isFree = (place: Xy, room: number) => taken.every((other) => chebyshev(other, place) >= room);
+  const taken = placesTaken(game, monster, target.at);
   const isThere = isInReach(monster, target);
-  if (isThere && isFree(monster.at, ELBOW_ROOM.least)) return monster.at;
+  if (isThere && isFree(monster.at, taken, ELBOW_ROOM.least)) return monster.at;
   const steps = ({ x, y }: Xy) => Math.hypot(x - monster.at.x, y - monster.at.y);
   const places = placesAround(target.at)
     // No way leads to where it stands.
     .filter((place) => steps(place) >= 1)
     .sort((a, b) => steps(a) - steps(b));
   const nearest = (room: number) =>
-    places.find((place) => isFree(place, room) && isClear(game.ground, target.at, place));
+    places.find((place) => isFree(place, taken, room) && isClear(game.ground, target.at, place));
   return nearest(ELBOW_ROOM.ample) ?? nearest(ELBOW_ROOM.least) ?? (isThere ? monster.at : target.at);
 }
 
