@@ -101,6 +101,11 @@ const SECOND_WEAPON: GearLayer = {
 export const WORN: readonly GearLayer[] = [HELMET, SHIELD];
 export const ARMED: readonly GearLayer[] = [...WORN, WEAPON];
 export const ARMED_TWICE: readonly GearLayer[] = [HELMET, WEAPON, SECOND_WEAPON];
+/** What shows on a hero who shoots. */
+export const SHOOTING: readonly GearLayer[] = [
+  HELMET,
+  { ...WEAPON, shapes: { bow: (body: Body) => arm(body, "bow") } },
+].map((layer) => ({ ...layer, weaponClass: "BOW" }));
 export const GEAR: readonly GearLayer[] = [...ARMED, SECOND_WEAPON];
 
 /** The figure and its gear in drawing order, for a viewer who sees it turned so. */

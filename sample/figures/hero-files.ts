@@ -6,7 +6,7 @@ import { writeDcc } from "../writers/dcc.ts";
 import { animation, SIDES, turnOf } from "./animation.ts";
 import { type Build, stand } from "./body.ts";
 import type { Character } from "./character.ts";
-import { ARMED, ARMED_TWICE, GEAR, inOrder, WORN } from "./gear.ts";
+import { ARMED, ARMED_TWICE, GEAR, inOrder, SHOOTING, WORN } from "./gear.ts";
 import { HEROES, type HeroCode } from "./heroes.ts";
 import { MOTIONS, type Motion, type MotionName, SCALE } from "./motions.ts";
 
@@ -15,14 +15,18 @@ const MODES: Record<MotionName, readonly string[]> = {
   stand: ["TN", "NU"],
   walk: ["WL", "TW"],
   run: ["RN"],
-  blow: ["A1", "A2", "KK", "S1", "S2", "S3", "S4"],
-  cast: ["SC", "TH"],
+  blow: ["A1", "A2", "TH", "S1", "S2", "S3", "S4"],
+  // With a bow in hand, for which this motion has files of its own.
+  shot: ["A1"],
+  kick: ["KK"],
+  cast: ["SC"],
   flinch: ["GH", "BL"],
   fall: ["DT"],
   dead: ["DD"],
 };
 /** Death animations are drawn without gear. */
 const BARE: readonly MotionName[] = ["fall", "dead"];
+const classOf = (name: MotionName): string => (name === "shot" ? "BOW" : "HTH");
 const COMMON: Build = { shoulders: 9.2, hips: 4 };
 
 const heroPath = (code: HeroCode, rest: string): string => `data\\global\\CHARS\\${code}\\${rest}`;
@@ -38,7 +42,7 @@ export function heroFiles(code: HeroCode, { build, dress }: Character): SampleFi
     const bytes = animation(bodies(motion, build).map(dress), SCALE);
     return MODES[name].map((mode) => ({
       archive: "q9char",
-      path: heroPath(code, `TR\\${code}TRLIT${mode}HTH.DCC`),
+      path: heroPath(code, `TR\\${code}TRLIT${mode}${classOf(name)}.DCC`),
       bytes,
     }));
   });
@@ -51,9 +55,9 @@ export function heroGear(): SampleFile[] {
   const codes = Object.keys(HEROES) as HeroCode[];
   return eachMotion((name, motion) => {
     const stances = bodies(motion, COMMON);
-    const file = (folder: string, rest: (mode: string) => string, bytes: Uint8Array) =>
+    const file = (folder: string, rest: (mode: string) => string, bytes: Uint8Array, modes = MODES[name]) =>
       codes.flatMap((code) =>
-        MODES[name].map(
+        modes.map(
           (mode): SampleFile => ({
             archive: "q9char",
             path: heroPath(code, `${folder}\\${code}${rest(mode)}`),
@@ -61,7 +65,7 @@ export function heroGear(): SampleFile[] {
           }),
         ),
       );
-    const layout = (weaponClass: string, gear: typeof ARMED) =>
+    const layout = (weaponClass: string, gear: typeof ARMED, modes = MODES[name]) =>
       file(
         "COF",
         (mode) => `${mode}${weaponClass}.COF`,
@@ -69,26 +73,37 @@ export function heroGear(): SampleFile[] {
           frames: motion.frames,
           directions: SIDES,
           speed: motion.speed,
-          layers: [{ component: "TR", weaponClass: "HTH" }, ...gear],
+          layers: [{ component: "TR", weaponClass: classOf(name) }, ...gear],
           order: (side, frame) => inOrder(gear, stances[frame]!, turnOf(side)),
         }),
+        modes,
       );
     if (BARE.includes(name)) return layout("HTH", []);
 
     const layer = (component: string, variant: string, weaponClass: string, bytes: Uint8Array) =>
       file(component, (mode) => `${component}${variant}${mode}${weaponClass}.DCC`, bytes);
     const empty = writeDcc(Array.from({ length: SIDES }, () => stances.map(() => NOTHING)));
-    return [
-      ...layout("HTH", WORN),
-      ...layout("1HS", ARMED),
-      ...layout("1SS", ARMED_TWICE),
-      ...WORN.flatMap(({ component, weaponClass }) => layer(component, "LIT", weaponClass, empty)),
-      ...GEAR.flatMap(({ component, weaponClass, shapes }) =>
+    const unworn = (gear: typeof ARMED) =>
+      gear.flatMap(({ component, weaponClass }) => layer(component, "LIT", weaponClass, empty));
+    const shown = (gear: typeof ARMED) =>
+      gear.flatMap(({ component, weaponClass, shapes }) =>
         Object.entries(shapes).flatMap(([variant, shape]) => {
           const takes = stances.map((body) => ({ solids: shape(body) }));
           return layer(component, variant, weaponClass, animation(takes, SCALE));
         }),
+      );
+    if (name === "shot") return [...layout("BOW", SHOOTING), ...unworn(SHOOTING), ...shown(SHOOTING)];
+    return [
+      ...layout("HTH", WORN),
+      ...layout("1HS", ARMED),
+      ...layout("1SS", ARMED_TWICE),
+      ...layout(
+        "BOW",
+        ARMED,
+        MODES[name].filter((mode) => !MODES.shot.includes(mode)),
       ),
+      ...unworn(WORN),
+      ...shown(GEAR),
     ];
   });
 }

@@ -188,6 +188,43 @@ const struck: Pose = {
 const swungThrough: Pose = { ...struck, rightHand: [-9, 12, -17], grip: [-0.6, 0.6, -0.55], trail: 3 };
 const BLOW = through([0, STANDING], [0.36, drawnBack], [0.58, struck], [0.74, swungThrough], [1, STANDING]);
 
+/** The right side ahead, and the bow in that hand. */
+const archer: Pose = {
+  ...STANDING,
+  hips: [0, -1, -4],
+  lean: { ahead: 0, over: 0, round: 0.5 },
+  chest: { ahead: 0, over: -0.08, round: 0.75 },
+  head: { ahead: 0, over: 0, round: -1.15 },
+  rightHand: [22, 4, -1],
+  leftHand: [-24, 5, -1],
+  rightFoot: [5, 9, 0, 0],
+  leftFoot: [6, -8, 0, 0],
+  grip: [1, 0, 0],
+};
+const drawn: Pose = { ...archer, leftHand: [-8, 5, -1] };
+const loosed: Pose = { ...archer, leftHand: [3, -2, 2] };
+const SHOT = through([0, STANDING], [0.25, archer], [0.42, drawn], [0.54, drawn], [0.62, loosed], [1, STANDING]);
+
+const kneeUp: Pose = {
+  ...STANDING,
+  hips: [0, -2, -1.5],
+  lean: { ahead: -0.12, over: 0, round: 0.25 },
+  chest: { ahead: 0.1, over: 0, round: -0.3 },
+  rightHand: [8, -2, -14],
+  leftHand: [6, 10, -8],
+  rightFoot: [5, 6, 24, 0],
+  leftFoot: [4, -3, 0, 0],
+};
+const kicking: Pose = {
+  ...kneeUp,
+  hips: [0, 1, -2],
+  lean: { ahead: -0.35, over: 0, round: 0.45 },
+  chest: { ahead: 0.15, over: 0, round: -0.45 },
+  rightHand: [11, -8, -13],
+  rightFoot: [3, 34, 31, -0.7],
+};
+const KICK = through([0, STANDING], [0.34, kneeUp], [0.58, kicking], [0.7, kicking], [0.84, kneeUp], [1, STANDING]);
+
 const gathering: Pose = {
   ...STANDING,
   hips: [0, -2, -3],
@@ -267,6 +304,8 @@ export const MOTIONS = {
   walk: walking(7),
   run: running(11),
   blow: { frames: 8, speed: 255, pose: BLOW },
+  shot: { frames: 8, speed: 255, pose: SHOT },
+  kick: { frames: 8, speed: 255, pose: KICK },
   cast: { frames: 8, speed: 255, pose: CAST },
   flinch: { frames: 3, speed: 128, pose: (time) => FLINCH(0.2 + time * 0.9) },
   fall: { frames: 8, speed: 128, pose: (time) => FALL(time / 0.875) },

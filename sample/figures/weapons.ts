@@ -20,6 +20,7 @@ const WOOD: Surface = { colour: [118, 82, 50] };
 const STEEL: Surface = { colour: [156, 164, 176], gloss: 0.7 };
 const LEATHER: Surface = { colour: [70, 48, 36] };
 const GOLD: Surface = { colour: [200, 150, 60], gloss: 0.6 };
+const STRING: Surface = { colour: [206, 198, 172] };
 const COAL: Surface = { colour: [255, 150, 50], glow: 1.2 };
 
 /** Where the hand holds it, and its own directions: along the shaft, and towards the edge. */
@@ -28,13 +29,15 @@ interface Hold {
   readonly along: Point;
   readonly edge: Point;
   readonly flat: Point;
+  /** The other hand. */
+  readonly other: Point;
 }
 
-function hold({ right, chest, grip }: Body): Hold {
+function hold({ right, left, chest, grip }: Body): Hold {
   const down = unit(add(times(chest.z, -1), chest.y, 0.6));
   const edge = unit(add(down, grip, -dot(down, grip)));
   const hand = add(right.hand, unit(add(right.hand, right.elbow, -1)), 1.2);
-  return { at: hand, along: grip, edge, flat: cross(grip, edge) };
+  return { at: hand, along: grip, edge, flat: cross(grip, edge), other: left.hand };
 }
 
 export const WEAPONS = ["axe", "bld", "bow", "rod", "spr"] as const;
@@ -64,10 +67,14 @@ const SHAPES: Readonly<Record<Weapon, (hold: Hold) => Solid[]>> = {
       ),
     ];
   },
-  bow({ at, along, edge }) {
+  bow({ at, along, edge, other }) {
     // Held upright, its belly ahead.
     const up = times(edge, -1);
     const place = (high: number, out: number): Point => add(add(at, up, high), along, out);
+    // A hand that is right behind the bow draws its string.
+    const behind = dot(add(at, other, -1), along);
+    const draws = behind > 5 && Math.hypot(...add(add(other, along, behind), at, -1)) < 4;
+    const middle = draws ? other : place(0, -5);
     return [
       chain(
         WOOD,
@@ -77,7 +84,8 @@ const SHAPES: Readonly<Record<Weapon, (hold: Hold) => Solid[]>> = {
         [...place(12, 1), 0.9],
         [...place(19, -5), 0.5],
       ),
-      chain({ colour: [206, 198, 172] }, [...place(-19, -5), 0.35], [...place(19, -5), 0.35]),
+      chain(STRING, [...place(-19, -5), 0.35], [...middle, 0.35], [...place(19, -5), 0.35]),
+      ...(draws ? [rod(WOOD, 0.7, other, place(0, 6))] : []),
     ];
   },
   rod({ at, along }) {

@@ -32,7 +32,7 @@ const weapons = drawnRows(`
 /** What a weapon has beside the common columns: two-handed blows, throws, no wear. */
 const weaponExtras: Readonly<Record<string, TableRow>> = {
   gax: { "2handed": 1, "2handmindam": 9, "2handmaxdam": 22 },
-  bow: { "2handed": 1, "2handmindam": 2, "2handmaxdam": 8, nodurability: 1 },
+  bow: { wclass: "bow", "2handed": 1, "2handmindam": 2, "2handmaxdam": 8, nodurability: 1 },
   spt: { minmisdam: 6, maxmisdam: 12, stackable: 1, nodurability: 1 },
 };
 

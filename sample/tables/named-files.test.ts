@@ -24,6 +24,7 @@ const NAMED: readonly (readonly [table: string, column: string, ...paths: ((cell
       (column) => [name, column, (cell: string) => `data\\global\\items\\${cell}.dc6`] as const,
     ),
   ),
+  ["weapons", "wclass", (cell) => `data\\global\\chars\\am\\cof\\amrn${cell}.cof`],
   ["Missiles", "CelFile", (cell) => `data\\global\\missiles\\${cell}.dcc`],
   ["Levels", "Map", (cell) => `data\\global\\tiles\\${cell}`],
   ["LvlTypes", "File 1", (cell) => `data\\global\\tiles\\${cell.replaceAll("/", "\\")}`],
@@ -47,6 +48,15 @@ test("every file that a table names is made", () => {
     lights.filter((cell) => !made.has(`data\\global\\overlays\\${cell}.dcc`.toLowerCase())),
     [],
   );
+});
+
+test("a hero strikes, shoots, kicks and casts, each in a motion of its own", () => {
+  const motions = ["a1hth", "a1bow", "kkhth", "schth"].map((motion) => {
+    const file = files.find(({ path }) => path.toLowerCase().endsWith(`\\amtrlit${motion}.dcc`));
+    assert.ok(file, motion);
+    return Buffer.from(file.bytes).toString("base64");
+  });
+  assert.equal(new Set(motions).size, motions.length);
 });
 
 test("an object moves as its table says", () => {
