@@ -7,6 +7,7 @@ import { loadImage } from "@napi-rs/canvas";
 import { openArchive } from "../engine/files/archive.ts";
 import { loadStrings } from "../engine/language/strings.ts";
 import { decodeWav } from "../site/audio/wav.ts";
+import { facingOf } from "../site/engine/values.ts";
 import { ORDER } from "../site/files/archive-roles.ts";
 import { MPQ_HEADER, openMpq } from "../site/files/mpq-index.ts";
 import { COMPRESSED, ENCRYPTED } from "../site/files/mpq-read.ts";
@@ -23,6 +24,8 @@ import { PL2_BYTES } from "../site/formats/pl2.ts";
 import { decodeCredits } from "../site/front-end/credits-screen.ts";
 import { viewOf } from "../site/lib/record.ts";
 import { latin1, parseTable } from "../site/lib/tables.ts";
+import { dccDirection } from "../site/world/sprites/directions.ts";
+import { worldToScreen } from "../site/world/terrain/projection.ts";
 import { makeSampleFiles } from "./make.ts";
 import { LOOPS } from "./sound/effects/world.ts";
 import { COMPONENTS } from "./writers/cof.ts";
@@ -164,6 +167,24 @@ test("a figure has moving pictures for every layer of its layouts", () => {
         assert.deepEqual([found.framesPerDirection, found.directions], [framesPerDirection, directions], picture);
       }
     }
+  }
+});
+
+test("an arrow points where it flies", () => {
+  const { directions, directionRecords } = decodeDcc(files.get("data\\global\\missiles\\arrow.dcc")!);
+  for (let degrees = 0; degrees < 360; degrees += 5) {
+    const [x, y] = [Math.cos(degrees * (Math.PI / 180)), Math.sin(degrees * (Math.PI / 180))];
+    const from = worldToScreen(0, 0);
+    const to = worldToScreen(x, y);
+    const flight = Math.atan2(to.y - from.y, to.x - from.x);
+    const { width, opaque } = directionRecords[dccDirection(facingOf(x, y), directions)]!.frames[0]!;
+    const points = [...opaque.keys()].filter((at) => opaque[at]).map((at) => [at % width, Math.floor(at / width)]);
+    const mean = [0, 1].map((axis) => points.reduce((sum, point) => sum + point[axis]!, 0) / points.length);
+    const spread = (a: 0 | 1, b: 0 | 1) =>
+      points.reduce((sum, point) => sum + (point[a]! - mean[a]!) * (point[b]! - mean[b]!), 0);
+    const shaft = Math.atan2(2 * spread(0, 1), spread(0, 0) - spread(1, 1)) / 2;
+    const askew = Math.abs(Math.sin(flight - shaft));
+    assert.ok(askew < Math.sin(Math.PI / 9), `towards ${degrees}° it is ${askew} askew`);
   }
 });
 

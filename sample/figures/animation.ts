@@ -9,6 +9,12 @@ export const SIDES = 8;
 
 /** Which eighth of the circle each part of an animation file shows; the first eighth looks at the viewer. */
 export const EIGHTHS = [1, 3, 5, 7, 0, 2, 4, 6];
+/** The same for files that show 32 parts: arrows point where they fly. */
+export const FINE_EIGHTHS = [
+  ...EIGHTHS,
+  ...Array.from({ length: 8 }, (_, i) => i + 0.5),
+  ...Array.from({ length: 16 }, (_, i) => (i + 0.5) / 2),
+];
 export const turnOf = (eighth: number): number => (eighth / SIDES) * 2 * Math.PI;
 
 /** One picture of a scene, its offsets from the anchor. */

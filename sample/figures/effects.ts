@@ -27,8 +27,8 @@ function light(
 
 const ramp = (name: RampName) => (strength: number) => tone(name, strength);
 
-/** Missiles fly at the height of a chest. */
-const FLIGHT = -30;
+/** Missiles fly at the height of the hands that let them go. */
+const FLIGHT = -40;
 
 /** Where a missile goes on the picture when it flies towards an eighth of the circle. */
 function headingOf(eighth: number): readonly [number, number] {
@@ -55,7 +55,7 @@ const SHAFT: Surface = { colour: [150, 112, 70] };
 const STEEL: Surface = { colour: [170, 178, 190], gloss: 0.6 };
 
 export function arrow(eighth: number): Picture {
-  const high = 34;
+  const high = 45;
   const solids = [
     rod(SHAFT, 0.8, [0, -13, high], [0, 11, high]),
     ...plate(

@@ -1,6 +1,6 @@
 /** Missiles, lights over figures, and rings on water. */
 import type { Picture } from "../../art/picture.ts";
-import { EIGHTHS } from "../../figures/animation.ts";
+import { FINE_EIGHTHS } from "../../figures/animation.ts";
 import {
   arrow,
   castflare,
@@ -20,10 +20,15 @@ import { writeDcc } from "../../writers/dcc.ts";
 const frames = (count: number, shot: (time: number) => Picture) =>
   Array.from({ length: count }, (_, i) => shot(i / count));
 
-const missile = (name: string, count: number, shot: (eighth: number, time: number) => Picture): SampleFile => ({
+const missile = (
+  name: string,
+  count: number,
+  shot: (eighth: number, time: number) => Picture,
+  eighths: readonly number[] = [0],
+): SampleFile => ({
   archive: "q9data",
   path: `data\\global\\missiles\\${name}.dcc`,
-  bytes: writeDcc(EIGHTHS.map((eighth) => frames(count, (time) => shot(eighth, time)))),
+  bytes: writeDcc(eighths.map((eighth) => frames(count, (time) => shot(eighth, time)))),
 });
 
 const overlay = (name: string, count: number, shot: (time: number) => Picture): SampleFile => ({
@@ -39,8 +44,8 @@ const rings = (name: string, size: number): SampleFile => ({
 });
 
 export default (): SampleFile[] => [
-  missile("emberbolt", 8, emberbolt),
-  missile("arrow", 1, arrow),
+  missile("emberbolt", 8, emberbolt, FINE_EIGHTHS),
+  missile("arrow", 1, arrow, FINE_EIGHTHS),
   missile("sparks", 8, sparks),
   missile("castflare", 12, castflare),
   overlay("hitspark", 8, hitspark),
