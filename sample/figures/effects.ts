@@ -102,7 +102,7 @@ export function sparks(_eighth: number, turn: number): Picture {
     const far = 3 + 11 * ((chance(n, 2) + turn) % 1);
     return { x: Math.cos(angle) * far, y: Math.sin(angle) * far * 0.7, size: 1.6, strength: 1 - far / 17 };
   });
-  return light([20, 16], [0, FLIGHT], ramp("gold"), (x, y) =>
+  return light([20, 16], [0, FLIGHT], ramp("blue"), (x, y) =>
     shine([...knots, { x: 0, y: 0, size: 4.5, strength: 1 }], x, y),
   );
 }
@@ -134,8 +134,8 @@ export function hitspark(end: number): Picture {
 }
 
 /** Light that winds up around a body. */
-export function castglow(turn: number): Picture {
-  return light([26, 40], [0, -32], ramp("ember"), (x, y) => {
+export function castglow(turn: number, colour: RampName): Picture {
+  return light([26, 40], [0, -32], ramp(colour), (x, y) => {
     const up = (34 - y) / 70;
     if (up < 0 || up > 1) return 0;
     const wide = 21 - 6 * up;

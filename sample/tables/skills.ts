@@ -100,6 +100,16 @@ export const SKILL_TEXTS: Readonly<Record<string, string>> = {
 const soundOfBlow = ({ does, with: missile, sound }: TableRow) =>
   does === "strike" || missile === "arrow" ? { cltdofunc: 16, "dosound a": sound } : {};
 
+/** Skills that don't glow like fire, in the colours of their icons. */
+const GLOWS: Readonly<Record<string, string>> = {
+  "Frost Breath": "cast_frost",
+  "Spark Veil": "cast_frost",
+  "Grave Chill": "cast_frost",
+  Wither: "cast_dusk",
+  "Needle Flight": "cast_dusk",
+  "Shade Cut": "cast_dusk",
+};
+
 const skillRows: readonly TableRow[] = [
   ...general.map(({ short: _1, icon: _2, text: _3, ...row }) => row),
   ...learned.map(({ sound, text: _, ...row }, i) => ({
@@ -108,7 +118,7 @@ const skillRows: readonly TableRow[] = [
     reqlevel: LEVEL_NEEDED[i % 3],
     reqskill1: i % 3 === 2 ? learned[i - 2]?.skill : undefined,
     stsound: sound,
-    castoverlay: sound === "bolt_cast" ? "cast" : undefined,
+    castoverlay: sound === "bolt_cast" ? (GLOWS[String(row.skill)] ?? "cast") : undefined,
     ...(row.skill === "Frost Breath" ? { cltdofunc: 23, cltmissilea: "castflare" } : {}),
   })),
 ];
@@ -142,9 +152,12 @@ const missiles = drawnRows(`
 const states = drawnRows(`
   state    | id | overlay1  | castoverlay | removerlay
   warmed   | 20 | glow_body | cast        |
-  hardened | 21 | glow_feet | cast        |
+  hardened | 21 | glow_feet | cast_frost  |
   husked   | 22 |           | cast        | cast
 `);
+
+/** Twice the others' rate: the glow ends with the cast. */
+const CAST_RATE = 16;
 
 /** The page shows some of these by their row number; hits stand at the rows of their hit class. */
 const overlays = [
@@ -153,8 +166,10 @@ const overlays = [
   { row: 57, overlay: "shrine_a", Filename: "shrineglow", Frames: 16 },
   { row: 59, overlay: "shrine_b", Filename: "shrineglow", Frames: 16 },
   { row: 60, overlay: "glow_body", Filename: "castglow", Frames: 12 },
-  { row: 61, overlay: "glow_feet", Filename: "castglow", Frames: 12, PreDraw: 1 },
-  { row: 62, overlay: "cast", Filename: "castglow", Frames: 12 },
+  { row: 61, overlay: "glow_feet", Filename: "frostglow", Frames: 12, PreDraw: 1 },
+  { row: 62, overlay: "cast", Filename: "castglow", Frames: 12, AnimRate: CAST_RATE },
+  { row: 63, overlay: "cast_frost", Filename: "frostglow", Frames: 12, AnimRate: CAST_RATE },
+  { row: 64, overlay: "cast_dusk", Filename: "duskglow", Frames: 12, AnimRate: CAST_RATE },
   { row: 72, overlay: "speech", Filename: "NPCSpeechBalloon", Frames: 16 },
 ];
 const ADDITIVE = 3;
@@ -208,7 +223,7 @@ export const SKILL_TABLES: readonly DataTable[] = [
     columns: ["overlay", "Filename", "Frames", "PreDraw", "Trans", "AnimRate"],
     rows: numberedRows(
       275,
-      overlays.map((row) => ({ ...row, Trans: ADDITIVE, AnimRate: 8 })),
+      overlays.map((row) => ({ Trans: ADDITIVE, AnimRate: 8, ...row })),
       { name: "overlay" },
     ).map((row) => ({ Filename: "null", ...row })),
   },
