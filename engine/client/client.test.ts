@@ -490,11 +490,13 @@ test("a hero dies, respawns in the town and recovers his items from his corpse",
   assert.ok(field);
   travel(server.game, player.hero, field, openSpot(server.game, husk.at, 2));
   player.hero.stats.set(STAT.life, 256);
+  holdState(server.game, player.hero, "warmed", 1e9);
   run(server, [player], 1);
   player.hero.direction = heroOf(player).direction = 24;
   const modes = new Set<number>();
   run(server, [player], 25 * 60, () => modes.add(heroOf(player).mode));
   assert.ok(modes.has(PLAYER_MODE.DT) && modes.has(PLAYER_MODE.DD), [...modes].join());
+  assert.equal(heroOf(player).states.size, 0, "nothing glows on him any more");
   assert.equal(moveTo(player.client, { x: 0, y: 0 }, false), 0, "the fallen don't move");
   const [corpse] = player.client.corpses.keys();
   assert.ok(corpse);

@@ -24,6 +24,7 @@ import { refuse, refuseForRoom } from "../social/refusals.ts";
 import { isOpenTo, travel } from "../travel.ts";
 import { unitIdFields } from "../unit-packets.ts";
 import { place, remove, send, sendToWatchers } from "../visibility.ts";
+import { endStates } from "./states.ts";
 
 export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   hero.walk = null;
@@ -32,6 +33,7 @@ export function fall(game: Game, hero: Hero, killer: number | Hero): void {
   hero.talk = null;
   emptyHand(game, hero);
   endTrade(game, hero);
+  endStates(game, hero, Number.POSITIVE_INFINITY);
   hero.isDeadForGood = hero.hardcore;
   const lost = Math.floor(stat(hero, STAT.gold) * HERO.goldLost);
   pay(hero, lost);

@@ -27,9 +27,10 @@ export function holdAura(game: Game, hero: Hero): void {
   if (skill?.aura && hero.client) holdState(game, hero, skill.with, 1);
 }
 
-export function endStates(game: Game, hero: Hero): void {
+/** Ends the states that last no longer than until this tick. */
+export function endStates(game: Game, hero: Hero, tick = game.tick): void {
   for (const [name, until] of hero.states) {
-    if (until > game.tick) continue;
+    if (until > tick) continue;
     hero.states.delete(name);
     tell(game, hero, name, false);
     updateDerivedStats(game, hero);
