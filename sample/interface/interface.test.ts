@@ -1,7 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { decodeDc6 } from "../../site/formats/dc6.ts";
+import { townPictureCells } from "../../site/hud/automap/landmarks.ts";
 import { makeChapters } from "../make.ts";
+import { HAVEN } from "../world/haven.ts";
+import { readPlan } from "../world/plan.ts";
 
 const sheets = new Map(
   (await makeChapters())
@@ -86,4 +89,20 @@ test("the frame around the panels leaves them free", () => {
       assert.equal(covered.has(`${x},${y}`), !onPanel, `${x}, ${y}`);
     }
   }
+});
+
+test("what the automap shows of the harbour lies in the bay, and not in the open sea", () => {
+  const { width, height, groundAt } = readPlan(HAVEN);
+  const { cells } = townPictureCells(40, { x: 0, y: 0, w: width * 5, h: height * 5 }, 1)!;
+  const { frames } = decodeDc6(sheets.get("automap\\act2map.dc6")!);
+  const grounds = cells.flatMap(({ frame, x: left, y: bottom }) => {
+    const picture = frames[frame]!;
+    return [...picture.opaque.keys()].flatMap((i) => {
+      const across = (left + (i % picture.width)) / 8;
+      const down = (bottom - picture.height + 1 + Math.floor(i / picture.width)) / 4;
+      const [x, y] = [(down + across) / 2, (down - across) / 2].map(Math.floor) as [number, number];
+      return picture.opaque[i] ? [x < width - HAVEN.rim!.right! ? groundAt(x, y) : "open sea"] : [];
+    });
+  });
+  assert.deepEqual([...new Set(grounds)], ["water"]);
 });
