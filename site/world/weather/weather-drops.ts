@@ -82,7 +82,9 @@ export function createRainDrops() {
     /** Brings the drops up to this tick. A lower tick than the last one starts a new clock. */
     advance(tick: number, camX: number, camY: number): void {
       if (tick === last?.tick) return;
-      const from = last ?? { tick, camX, camY };
+      // After a journey they would all be out of the view, and some would fall for a minute before they are back in it.
+      const hasJumped = last && (Math.abs(camX - last.camX) > w || Math.abs(camY - last.camY) > h);
+      const from = last && !hasJumped ? last : { tick, camX, camY };
       last = { tick, camX, camY };
       const steps = Math.min(MAX_CATCH_UP_TICKS, tick - from.tick);
       const wind = windAt(tick);

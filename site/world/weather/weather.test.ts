@@ -95,6 +95,7 @@ test("drops move only with the ticks, and stay with the ground when the camera m
   const [fallen, scrolled] = [still.streaks(1), moving.streaks(1, 7)];
   assert.notDeepEqual(fallen, first);
   assert.equal(scrolled[0]?.x0, fallen[0]!.x0 - 7);
+  assert.deepEqual(moving.streaks(2, 9000), scrolled, "after a journey it rains there as it did here");
 });
 
 test("the engine's lines take the place of the page's drops, also when there are none", () => {
