@@ -57,6 +57,17 @@ test("while a game is being entered, the frame loop shows the loading screen and
   assert.deepEqual(new Set(called()), new Set(["q9_client_loadbar_rects"]));
 });
 
+test("a game stands still while its tab is hidden, though Firefox still gives the page a frame now and then", (t) => {
+  const { shell, called } = playing();
+  const frame = start(t, shell);
+  Object.assign(shell.page.document, { hidden: true });
+  for (const now of [1000, 3000, 7000]) frame(now);
+  assert.deepEqual(called(), []);
+  Object.assign(shell.page.document, { hidden: false });
+  frame(7020);
+  assert.notEqual(called().length, 0);
+});
+
 test("a game that was left stays in sight until the characters are listed", () => {
   const { shell } = playing({ q9_session_destroy() {} });
   const context = drawOnCanvas(shell);

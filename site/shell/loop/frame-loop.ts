@@ -20,7 +20,8 @@ import { update } from "./update.ts";
 export function startFrameLoop(shell: Shell): void {
   const next = () =>
     requestAnimationFrame((now) => {
-      frame(shell, now);
+      // Firefox gives a hidden page a few frames too, in which foes would strike a hero whose player is away.
+      if (!shell.page.document.hidden) frame(shell, now);
       next();
     });
   watchLongFrames();
