@@ -147,8 +147,11 @@ export const fitsBelt = (game: Game, item: Item): boolean => {
   return types.has("drnk") || types.has("scrl");
 };
 
-export function freeBeltSlot(game: Game, hero: Hero): number | undefined {
-  return Array.from({ length: beltSize(game, hero) }, (_, slot) => slot).find((slot) => !beltItem(hero, slot));
+/** Potions go above those of their kind where there is room, so that a key goes on giving what it gave. */
+export function freeBeltSlot(game: Game, hero: Hero, item?: Item): number | undefined {
+  const free = Array.from({ length: beltSize(game, hero) }, (_, slot) => slot).filter((slot) => !beltItem(hero, slot));
+  const kindOf = (potion?: Item) => potion && rowOf(game, potion).use;
+  return free.find((slot) => kindOf(beltItem(hero, slot % BELT_COLUMNS)) === kindOf(item)) ?? free[0];
 }
 
 /** Where on the body a type is worn. */
@@ -232,7 +235,7 @@ export function receiveItem(game: Game, hero: Hero, item: Item, at: ItemPlace): 
 
 /** A free place for a picked-up item: potions go to the belt, everything else into the pack. */
 export function roomFor(game: Game, hero: Hero, item: Item): ItemPlace | null {
-  const slot = rowOf(game, item).types.has("drnk") ? freeBeltSlot(game, hero) : undefined;
+  const slot = rowOf(game, item).types.has("drnk") ? freeBeltSlot(game, hero, item) : undefined;
   return slot === undefined ? freePlace(game, hero, item, ITEM_PAGE.inventory) : inBelt(slot);
 }
 

@@ -306,9 +306,9 @@ export const ITEM_HANDLERS = {
 
   shiftToBelt(game, hero, { item: guid }) {
     const item = atHand(hero, guid);
-    const slot = freeBeltSlot(game, hero);
     if (item?.bits.mode !== ITEM_MODE.stored) return "invalid";
     if (!fitsBelt(game, item)) return refuseForBelt(hero);
+    const slot = freeBeltSlot(game, hero, item);
     if (slot === undefined) return refuse(hero, "Your belt is full.");
     moveItem(game, hero, item, inBelt(slot));
     return "done";

@@ -207,7 +207,7 @@ test("belt potions can be drunk, the cube transmutes, and the stash opens only f
   assert.deepEqual(player.receiveOnly("window"), [{ code: WINDOW_CODE.close }]);
 });
 
-test("potions in the belt leave no gap below them", () => {
+test("potions in the belt leave no gap below them, and gather with their kind", () => {
   const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const move = (item: Item, slot: number) => {
@@ -235,6 +235,13 @@ test("potions in the belt leave no gap below them", () => {
   player.send("useBeltItem", { item: scroll.guid, onHireling: 0 });
   player.send("useOnItem", { target: ring.guid, armed: scroll.guid });
   assert.deepEqual(slots(), [3, 1], "the scroll has been read");
+
+  const added = ["mp2", "hp2", "rvs"].map((code) => give(server, player, code));
+  for (const { guid } of added) player.send("shiftToBelt", { item: guid });
+  assert.deepEqual(
+    added.map(({ bits }) => bits.x),
+    [5, 7, 0],
+  );
 });
 
 test("a hand goes back to Attack when its last scroll is gone, used or dropped", () => {
