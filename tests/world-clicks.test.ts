@@ -5,7 +5,7 @@ import { FULLER_ENGINE, useBrowser } from "./browser.ts";
 
 const browser = useBrowser();
 
-test("clicks in the crypt use an object, kill, pick up and take the stairs", async () => {
+test("clicks use an object, take the stairs out of the crypt, kill and pick up", async () => {
   const page = await browser.open({ query: "?play=1&seed=7&class=4&level=3", engine: FULLER_ENGINE });
   await page.waitForFunction(() => window.__q9Shell?.fromPackets && !window.__q9Shell.sessionEntering);
   // The test runner's compiler wraps named functions in this helper.
@@ -19,7 +19,7 @@ test("clicks in the crypt use an object, kill, pick up and take the stairs", asy
 
     /**
      * Clicks on the nearest target, or towards it while it is off screen, once a second until `done`. A hero whom a wall
-     * has stopped first goes along it, now to one side and now to the other.
+     * has stopped first goes along it, now to one side and now to the other, and one who is hurt drinks what is in his belt.
      */
     function clickUntil(targets: () => readonly { x: number; y: number }[], done: () => boolean): boolean {
       let before = { x: 0, y: 0 };
@@ -35,6 +35,7 @@ test("clicks in the crypt use an object, kill, pick up and take the stairs", asy
         const share = Math.min(1, 14 / Math.hypot(dx, dy));
         const [x, y] = shell.project(player.x + dx * share, player.y + dy * share);
         shell.input.pointer(x, y - 8);
+        if (player.hp < player.hpMax / 2) shell.pressFunction(clicks % 2 ? "Use Belt 1" : "Use Belt 2");
         for (let tick = 0; tick < 25; tick++) {
           shell.step();
           shell.refreshView();
@@ -48,15 +49,16 @@ test("clicks in the crypt use an object, kill, pick up and take the stairs", asy
     const enemies = () => shell.snapshot!.entities.filter(({ hostile, hp }) => hostile && hp > 0);
     const exits = () => shell.snapshot!.warps.filter(({ enabled }) => enabled);
     const used = clickUntil(objects, () => sent.has("object"));
+    // Before he fights: far from the stairs, wounded and pursued, he might not get back.
+    const left = clickUntil(exits, () => sent.has("warp") && shell.snapshot!.level === 2);
     const dropped = clickUntil(enemies, () => sent.has("left-skill-unit") && lying().length > 0);
     const loot = lying().map(({ id }) => id);
     const picked = clickUntil(
       lying,
       () => sent.has("pickup") && loot.some((id) => !lying().some((item) => item.id === id)),
     );
-    const left = clickUntil(exits, () => sent.has("warp") && shell.snapshot!.level === 2);
-    return { used, dropped, picked, left, frameErrors: shell.frameErrors };
+    return { used, left, dropped, picked, frameErrors: shell.frameErrors };
   }, ITEM_MODE.ground);
   await page.close();
-  assert.deepEqual(result, { used: true, dropped: true, picked: true, left: true, frameErrors: 0 });
+  assert.deepEqual(result, { used: true, left: true, dropped: true, picked: true, frameErrors: 0 });
 });
