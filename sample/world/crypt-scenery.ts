@@ -51,7 +51,7 @@ const hallWall =
         surface,
       );
     if (high < 60) return [...layer(0, high - 5, 9, BLOCKS), ...layer(high - 5, high, 12, CAP)];
-    const place = add(add(add(from, along, SPAN / 2), across, 14.5), [0, 0, 62]);
+    const place = add(add(add(from, along, SPAN / 2), across, 14.5), [0, 0, 41]);
     const niche: Solid[] =
       n === 0
         ? []
@@ -170,8 +170,8 @@ const DEAD_HEARTH: Scene = {
 const DAYLIGHT: Surface = { colour: [104, 128, 150], glow: 0.5, grain: (_x, _y, z) => 0.35 + z / 80 };
 
 export const cryptScenery = (): Tile[] => [
-  ...wallTiles(WALL.high, hallWall(122)),
-  postTile(WALL.high, pier(130, 13)),
+  ...wallTiles(WALL.high, hallWall(76)),
+  postTile(WALL.high, pier(80, 11)),
   ...wallTiles(WALL.front, hallWall(24)),
   postTile(WALL.front, pier(32, 11)),
   ...cliffs(),

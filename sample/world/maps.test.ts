@@ -2,6 +2,8 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { decodeDs1, decodeDs1Cell } from "../../site/formats/ds1.ts";
 import { decodeDt1 } from "../../site/formats/dt1.ts";
+import { FLOOR_DY } from "../../site/world/terrain/projection.ts";
+import { WALL_DY } from "../../site/world/terrain/tile-placement.ts";
 import { makeChapters } from "../make.ts";
 import { LEVELS } from "../tables/levels.ts";
 import { GROUND, STANDS } from "./plan.ts";
@@ -162,6 +164,18 @@ test("nobody stands behind scenery on its own tile, where he would be drawn in f
       (n) => (isFree(0, n) && line.some((x) => !isFree(x, n))) || (isFree(n, 0) && line.some((y) => !isFree(n, y))),
     );
     assert.ok(!behind, `${orientation}:${mainIndex}`);
+  }
+});
+
+test("a hero two steps behind a wall of the crypt shows his head over it", () => {
+  const PERSON = 77;
+  const BEHIND = 24;
+  const { bytes } = libraries.find(({ path }) => path.includes("CRYPT"))!;
+  for (const { orientation, mainIndex, box, pixels } of decodeDt1(bytes).tiles) {
+    if (orientation > POST || orientation === 0) continue;
+    const empty = Math.floor(pixels.indices.findIndex((index) => index > 0) / box.width);
+    const height = -(box.originY + empty + WALL_DY + FLOOR_DY);
+    assert.ok(height <= BEHIND + PERSON - 10, `${orientation}:${mainIndex} is ${height} pixels high`);
   }
 });
 
