@@ -69,7 +69,7 @@ function lieDown(game: Game, hero: Hero): void {
     SERVER_PACKETS.playerDown.compose({ ...unitIdFields(hero), selector: FALLEN.lying, ...subtile(hero) }),
   );
   const worn = [...hero.items.values()].filter(({ bits }) => bits.mode === ITEM_MODE.worn);
-  if (worn.length > 0 && !hero.hardcore) layCorpse(game, hero, [...worn, ...beyondBelt(game, hero)]);
+  if (worn.length > 0) layCorpse(game, hero, [...worn, ...beyondBelt(game, hero)]);
 }
 
 /** Moves the hero's equipment to a new corpse, with the potions that only his belt had boxes for. */

@@ -1,6 +1,7 @@
 /** Combat between heroes and monsters. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { RELATION } from "../../../site/engine/packets/client-packets.ts";
 import { NOBODY, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_QUALITY, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { chebyshev } from "../../../site/lib/numbers.ts";
@@ -63,6 +64,26 @@ test("monsters kill a hero; he respawns in the town and recovers his items", () 
   assert.equal(weapon.bits.bodyLoc, BODY_LOC.rightArm);
   assert.equal(player.hero.corpses.size, 0);
   assert.ok(player.receive().some(({ name }) => name === "corpse"));
+});
+
+test("who falls for good leaves his things to a friend whom he allows to take them, and isn't asked to trade", () => {
+  const server = sampleServer(data);
+  const [tova, odo] = [newPlayer(server, "Tova", { hardcore: true }), newPlayer(server, "Odo", { hardcore: true })];
+  for (const { hero } of [tova, odo]) travelTo(server.game, hero, 2);
+  const weapon = itemOf(tova, "hax");
+  hurtHero(server.game, tova.hero, 1e9, NOBODY, 0);
+  tova.wait(40);
+  odo.receive();
+  const use = ({ guid }: { guid: number }) => odo.send("interact", { type: UNIT_TYPE.player, guid });
+  use(tova.hero);
+  assert.deepEqual(odo.receiveOnly("chat"), []);
+  const [corpse] = tova.hero.corpses;
+  assert.ok(corpse);
+  use(corpse);
+  assert.equal(odo.hero.items.has(weapon.guid), false);
+  tova.send("relation", { relation: RELATION.loot, on: 1, guid: odo.hero.guid });
+  use(corpse);
+  assert.ok(odo.hero.items.has(weapon.guid));
 });
 
 test("above the first difficulty a death costs a hero experience, but no level", () => {

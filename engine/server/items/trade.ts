@@ -15,6 +15,7 @@ import {
 import { ITEM_PAGE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { COOLDOWN } from "../../rules/house-rules.ts";
 import { type Game, type Hero, type Item, later, stat, type Trade } from "../game.ts";
+import { isAlive } from "../heroes.ts";
 import type { Outcome } from "../packet-handlers.ts";
 import { inTown } from "../populate.ts";
 import { eventLine } from "../social/event-lines.ts";
@@ -55,6 +56,7 @@ const newTrade = (partner: Hero, asked: boolean): Trade => ({
 
 export function askForTrade(game: Game, hero: Hero, partner: Hero): Outcome {
   if (hero.social.trade) return "invalid";
+  if (!isAlive(partner)) return "obvious";
   if (!inTown(hero) || !inTown(partner)) return refuse(hero, "You can only trade in a town.");
   if (isHostile(hero, partner)) return refuseEnemy(hero, partner);
   if (partner.social.trade || partner.talk || partner.client === null) {
