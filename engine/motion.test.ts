@@ -1,8 +1,9 @@
 /** What players see of figures that move. */
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { STAT } from "../site/engine/packets/server-packets.ts";
-import { facingOf, MONSTER_MODE, PLAYER_MODE } from "../site/engine/values.ts";
+import { RELATION } from "../site/engine/packets/client-packets.ts";
+import { NOBODY, STAT } from "../site/engine/packets/server-packets.ts";
+import { facingOf, HOSTILE_LEVEL, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../site/engine/values.ts";
 import { TICKS_PER_SECOND } from "../site/lib/game-tick.ts";
 import { chebyshev } from "../site/lib/numbers.ts";
 import type { Xy } from "../site/lib/scene.ts";
@@ -12,6 +13,7 @@ import type { Level } from "./map/ground.ts";
 import { subtileOf } from "./map/paths.ts";
 import { MONSTER } from "./rules/house-rules.ts";
 import { hurtMonster } from "./server/combat/combat.ts";
+import { setSkillLevel } from "./server/heroes.ts";
 import { hire, makeOffers } from "./server/hirelings.ts";
 import { openSpot } from "./server/populate.ts";
 import type { GameServer } from "./server/server.ts";
@@ -20,7 +22,7 @@ import { type BothSides, playBothSides, run } from "./testing/both-sides.ts";
 import { createCrowd } from "./testing/crowd.ts";
 import { findUnit, monsterNamed } from "./testing/player.ts";
 import { sampleGameData, sampleServer } from "./testing/sample-game.ts";
-import { FIELD } from "./testing/sample-ids.ts";
+import { CINDER_DART, FIELD } from "./testing/sample-ids.ts";
 
 const data = await sampleGameData();
 const join = (server: GameServer, name: string) =>
@@ -49,6 +51,29 @@ for (const runs of [true, false]) {
     assert.equal(hero.room?.level, 2);
   });
 }
+
+test("a bolt ends at the enemy whom it strikes, also for those who watch the two, whenever they came", () => {
+  const server = sampleServer(data);
+  const [shooter, enemy, early] = [join(server, "Tova"), join(server, "Odo"), join(server, "Ada")];
+  for (const { hero } of [shooter, enemy]) hero.stats.set(STAT.level, HOSTILE_LEVEL);
+  shooter.send("relation", { relation: RELATION.hostile, on: 1, guid: enemy.hero.guid });
+  const players = [shooter, enemy, early, join(server, "Bo")];
+  const field = server.game.ground.levels.get(FIELD) as Level;
+  const { x, y } = openSpot(server.game, { x: field.x + 150, y: field.y + 165 }, 0);
+  for (const [i, { hero }] of players.entries()) travel(server.game, hero, field, { x: x + 6 * i, y });
+  run(server, players, 5);
+  setSkillLevel(server.game, shooter.hero, CINDER_DART, 1);
+  shooter.send("selectSkill", { skill: CINDER_DART, owner: NOBODY });
+  shooter.send("rightSkillOnUnit", { type: UNIT_TYPE.player, guid: enemy.hero.guid });
+  const watchers = players.slice(1);
+  const flights = watchers.map(() => 0);
+  run(server, players, 40, () => {
+    for (const [i, { client }] of watchers.entries()) flights[i]! += client.missiles.size;
+  });
+  const [ticks] = flights;
+  assert.ok(ticks);
+  assert.deepEqual(flights, [ticks, ticks, ticks]);
+});
 
 test("a friend whom his page has a few steps off is seen to turn and walk there", () => {
   const server = sampleServer(data);

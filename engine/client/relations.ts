@@ -6,7 +6,7 @@ import type { ClientState, Monster, Player } from "./state.ts";
 /** The player whom a unit belongs to; `NOBODY` for a monster or a townsperson. */
 export const ownerOf = (unit: Player | Monster): number => (unit.kind === "player" ? unit.guid : unit.owner);
 
-/** Two players are hostile if either has declared it. A client hears only of its own hero's enemies. */
+/** Two players are hostile if either has declared it. */
 export function isHostile({ hero, roster }: ClientState, player: number, other = hero?.guid ?? NOBODY): boolean {
   const toward = (from: number, to: number) => roster.get(from)?.relations.get(to) ?? 0;
   return ((toward(other, player) | toward(player, other)) & RELATION_FLAG.hostile) !== 0;

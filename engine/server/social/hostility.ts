@@ -24,7 +24,7 @@ function declareHostility(game: Game, hero: Hero, other: Hero): Outcome {
   }
   hero.social.hostileAfter = game.tick + COOLDOWN.hostility;
   if (hero.social.party !== null && hero.social.party === other.social.party) leaveParty(game, hero);
-  changeRelation(hero, other, RELATION.hostile, true);
+  changeRelation(game, hero, other, RELATION.hostile, true);
   return "done";
 }
 
@@ -33,7 +33,7 @@ export const RELATION_HANDLERS = {
     const other = heroOf(game, guid);
     if (!other || other === hero || RELATION_FLAGS[relation] === undefined) return "invalid";
     if (relation === RELATION.hostile && on !== 0) return declareHostility(game, hero, other);
-    changeRelation(hero, other, relation, on !== 0);
+    changeRelation(game, hero, other, relation, on !== 0);
     return "done";
   },
 } satisfies PacketHandlers;

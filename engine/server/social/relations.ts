@@ -7,7 +7,7 @@ import {
   SERVER_PACKETS,
 } from "../../../site/engine/packets/server-packets.ts";
 import { PLAYER_CLASS } from "../../../site/engine/values.ts";
-import type { Hero } from "../game.ts";
+import { type Game, type Hero, playing } from "../game.ts";
 import { send } from "../visibility.ts";
 import { notice } from "./event-lines.ts";
 
@@ -35,7 +35,7 @@ function relationNotice({ playerClass }: Hero, relation: number, on: boolean): n
   return on ? lootHis : lootHisWithdrawn;
 }
 
-const relationPacket = (hero: Hero, other: Hero) =>
+export const relationPacket = (hero: Hero, other: Hero) =>
   SERVER_PACKETS.relation.compose({ guid: hero.guid, other: other.guid, flags: relationTo(hero, other) });
 
 /** The page shows a relation as changed until it hears otherwise. */
@@ -43,14 +43,13 @@ export function refuseRelation(hero: Hero, other: Hero | undefined): void {
   if (other) send(hero.client, relationPacket(hero, other));
 }
 
-export function changeRelation(hero: Hero, other: Hero, relation: number, on: boolean): void {
+/** All hear of it: on the page of whoever watches two enemies, too, a bolt ends at the one whom it strikes. */
+export function changeRelation(game: Game, hero: Hero, other: Hero, relation: number, on: boolean): void {
   const flag = RELATION_FLAGS[relation] ?? 0;
   const before = relationTo(hero, other);
   const flags = on ? before | flag : before & ~flag;
   hero.social.relations.set(other, flags);
-  const packet = relationPacket(hero, other);
-  send(hero.client, packet);
-  send(other.client, packet);
+  for (const { client } of playing(game)) send(client, relationPacket(hero, other));
   const detail = relationNotice(hero, relation, on);
   if (flags !== before && detail !== undefined) send(other.client, notice(EVENT_LINE.relation, hero, detail));
 }

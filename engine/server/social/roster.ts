@@ -4,6 +4,7 @@ import { type Game, type Hero, playing, stat } from "../game.ts";
 import { send } from "../visibility.ts";
 import { notice } from "./event-lines.ts";
 import { leaveParty, PARTY_STATE, partyStateFor } from "./parties.ts";
+import { relationPacket } from "./relations.ts";
 
 const entry = (hero: Hero, partyState = PARTY_STATE.none) =>
   SERVER_PACKETS.roster.compose({
@@ -18,10 +19,10 @@ const entry = (hero: Hero, partyState = PARTY_STATE.none) =>
 
 /** Sends the roster to a joining hero and announces him to everybody else. */
 export function announceJoin(game: Game, hero: Hero): void {
-  send(hero.client, entry(hero));
-  for (const other of playing(game)) {
-    if (other === hero) continue;
-    send(hero.client, entry(other));
+  const others = playing(game).filter((other) => other !== hero);
+  send(hero.client, entry(hero), ...others.map((other) => entry(other)));
+  for (const other of others) {
+    send(hero.client, ...[...other.social.relations.keys()].map((third) => relationPacket(other, third)));
     send(other.client, entry(hero), notice(EVENT_LINE.joined, hero));
   }
 }
