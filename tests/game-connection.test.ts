@@ -6,11 +6,12 @@ import { type TestContext, test } from "node:test";
 import { WebSocket, WebSocketServer } from "ws";
 import { subtileOf } from "../engine/map/paths.ts";
 import { VOICE } from "../engine/rules/house-rules.ts";
+import { holdState } from "../engine/server/combat/states.ts";
 import { useObject } from "../engine/server/map-objects.ts";
 import { openSpot, townOf } from "../engine/server/populate.ts";
 import { travel, travelTo } from "../engine/server/travel.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
-import { findUnit, person } from "../engine/testing/player.ts";
+import { findUnit, newPlayer, person } from "../engine/testing/player.ts";
 import { CRYPT } from "../engine/testing/sample-ids.ts";
 import { serveGame } from "../service/game/game-leg.ts";
 import { startTestService } from "../service/testing/test-service.ts";
@@ -420,6 +421,24 @@ test("a waypoint's menu stays behind with it when the hero takes a portal beside
     await arrives(() => travelTo(game, hero!, CRYPT));
     assert.equal(isUp(), false, `${isDrawnBefore}`);
   }
+});
+
+test("a state glows on a friend as on the hero, for as long as it holds", async (t) => {
+  const { shell, gameServer } = await joinRemoteGame(t);
+  const { game } = gameServer;
+  const friend = newPlayer(gameServer, "Orm").hero;
+  const glowing = () => {
+    update(shell);
+    refreshRealmView(shell);
+    const onFriend = shell.game.snapshot?.entities.find(({ id }) => id === friend.guid)?.stateOverlays ?? [];
+    return [onFriend, shell.frame.heroFx]
+      .map((effects) => effects.some((effect) => "file" in effect && effect.file === "castglow"))
+      .join();
+  };
+  for (const hero of game.heroes) holdState(game, hero, "warmed", 1e9);
+  await until("both glow", () => glowing() === "true,true");
+  friend.states.set("warmed", 0);
+  await until("only the hero glows", () => glowing() === "false,true");
 });
 
 test("a remote game goes on in the present after a pause, without the sounds that it has missed", async (t) => {

@@ -2,6 +2,7 @@
 
 import { setQuestLogStates } from "../../engine/client-rules.ts";
 import type { UnitMark } from "../../engine/records/joined-units.ts";
+import { UNIT_TYPE, unitKey } from "../../engine/values.ts";
 import { realmFrameReads } from "../../joined/view/frame-reads.ts";
 import { realmGameReads } from "../../joined/view/game-reads.ts";
 import { beltReads, panelRows } from "../../joined/view/panel-reads.ts";
@@ -86,8 +87,14 @@ function applyEffects(shell: Shell, snapshot: RealmViewSnapshot, marks: readonly
   const { connection, joined } = shell;
   const overlayClock = Math.floor(shell.page.now() / TICK_MS);
   connection.sessionEvents?.applyOverlays(shell.chrome.unitOverlayFx, overlayClock, snapshot.entities);
-  const heroFx = connection.unitFx.object?.apply(snapshot, joined.realmPlayerView?.guid, marks) ?? [];
-  shell.frame.heroFx = [...heroFx, ...connection.heroStateFx];
+  const statesOf = (type: number, id = 0) => connection.stateFx.get(unitKey(type, id));
+  for (const entity of snapshot.entities) {
+    const effects = statesOf(entity.type, entity.id);
+    if (effects) entity.stateOverlays = effects;
+  }
+  const heroGuid = joined.realmPlayerView?.guid;
+  const heroFx = connection.unitFx.object?.apply(snapshot, heroGuid, marks) ?? [];
+  shell.frame.heroFx = [...heroFx, ...(statesOf(UNIT_TYPE.player, heroGuid) ?? [])];
 }
 
 /** Closes the panels whose data the server has not sent yet, and opens the waypoint menu when it asks for that. */

@@ -91,7 +91,7 @@ function runClientFrame(shell: Shell, protocol: EngineProtocol): void {
   const level = heroLevel(shell);
   shell.connection.areaAudio?.step(level, joined.realmAnimationFrame);
   noteArrival(shell, level);
-  updateHeroStates(shell);
+  updatePlayerStates(shell);
 }
 
 /** The monsters are read first: the combat sounds take their modes and frames from these views. */
@@ -121,18 +121,22 @@ function noteArrival(shell: Shell, level: number): void {
   shell.game.entryBannerAt = gameTick(shell);
 }
 
-function updateHeroStates(shell: Shell): void {
+/** A player who comes back into view has gained his states anew. */
+function updatePlayerStates(shell: Shell): void {
   const { connection, joined } = shell;
   const { stateFx } = shell.chrome;
   const engine = engineOf(shell);
-  const guid = joined.realmPlayerView?.guid;
-  connection.heroStateFx = [];
-  if (!stateFx || guid === undefined || !engine.has("q9_realm_client_unit_state")) return;
-  const holds = (state: number) => engine.call("q9_realm_client_unit_state", UNIT_TYPE.player, guid, state) === 1;
+  connection.stateFx = new Map();
+  if (!stateFx || !joined.realmPlayerView || !engine.has("q9_realm_client_unit_state")) return;
+  const t = joined.realmAnimationFrame;
+  const guids = new Set([joined.realmPlayerView, ...joined.realmRosterView].map(({ guid }) => guid));
+  const keyOf = (guid: number) => unitKey(UNIT_TYPE.player, guid);
   try {
-    if (joined.realmAnimationFrame === 1) stateFx.retain(new Set());
-    const hero = { key: unitKey(UNIT_TYPE.player, guid), t: joined.realmAnimationFrame };
-    connection.heroStateFx = stateFx.update(holds, hero);
+    stateFx.retain(new Set(t === 1 ? [] : [...guids].map(keyOf)));
+    for (const guid of guids) {
+      const holds = (state: number) => engine.call("q9_realm_client_unit_state", UNIT_TYPE.player, guid, state) === 1;
+      connection.stateFx.set(keyOf(guid), stateFx.update(holds, { key: keyOf(guid), t }));
+    }
   } catch (error) {
     connection.realmChromeError ||= `state fx: ${error}`;
   }

@@ -151,8 +151,8 @@ export const newGameConnection = ({ now }: Page) => ({
   areaAudio: none<RealmAreaAudio>(),
   sessionEvents: none<SessionPresenter>(),
   unitFx: lazy<RealmUnitFx>(),
-  /** The overlays of the hero's states, as of the last client frame. */
-  heroStateFx: [] as readonly OverlayEffect[],
+  /** The overlays of the players' states by `unitKey`, as of the last client frame. */
+  stateFx: new Map<string, readonly OverlayEffect[]>(),
   itemRequests: createItemRequests(),
   /** What the server has opened since the hero last used something. */
   opened: new Set<string>(),
