@@ -19,7 +19,7 @@ import {
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { subtileOf } from "../map/paths.ts";
-import { REACH_SLACK, VOICE } from "../rules/house-rules.ts";
+import { HIT_CLASS, REACH_SLACK, VOICE } from "../rules/house-rules.ts";
 import { REACH } from "../rules/reach.ts";
 import { hurtHero, hurtMonster, monsterStrikes } from "../server/combat/combat.ts";
 import { holdState } from "../server/combat/states.ts";
@@ -28,11 +28,11 @@ import { hire, hirelingHurt, makeOffers } from "../server/hirelings.ts";
 import { dropItem, receiveItem, wornAt } from "../server/items/inventory.ts";
 import { makeItem, plainItem } from "../server/items/item-generation.ts";
 import { inReach } from "../server/movement.ts";
-import { openSpot, townOf } from "../server/populate.ts";
+import { makeMonster, openSpot, townOf } from "../server/populate.ts";
 import { createGameServer, type GameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
 import { lifeByte } from "../server/unit-packets.ts";
-import { remove } from "../server/visibility.ts";
+import { place, remove } from "../server/visibility.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, monsterNamed, newPlayer, person } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
@@ -914,6 +914,21 @@ test("a draught and a deal are heard, but not a deal that comes to nothing", () 
   run(server, [player], 1);
   player.send("repair", { person: smith.guid, item: 0, mode: 0, durability: REPAIR_ALL });
   assert.deepEqual(heard(), [], "nothing to mend");
+});
+
+test("a blow's sparks fly from the body, also from one that crawls on the ground", () => {
+  const { server, player } = newGame();
+  const { game } = server;
+  const sparks = ["husk", "cinder"].map((name) => {
+    const foe = makeMonster(game, game.tables.monsters.find((row) => row?.name === name)!, {});
+    place(game, foe, player.hero.at);
+    run(server, [player], 1);
+    hurtMonster(game, foe, 1, player.hero, HIT_CLASS.blade);
+    run(server, [player], 1);
+    const { row } = player.client.news.effects.findLast(({ kind }) => kind === UNIT_FX_KIND.overlay)!;
+    return data.table("Overlay").text(row, "Filename");
+  });
+  assert.deepEqual(sparks, ["hitspark", "lowspark"]);
 });
 
 test("an assassin's cast is a sound event, since the page leaves it out of the hero's own sounds", () => {

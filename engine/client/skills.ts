@@ -40,6 +40,17 @@ export function showEffect(
   announce(client.news.effects, effect, MOST_RECORDS.q9_realm_client_take_unit_fx);
 }
 
+/** Lower than this, in pixels, sparks at the height of a chest would fly above it. */
+const LOW = 50;
+
+/** Shows a blow on the body that it strikes. */
+export function showHit(client: ClientState, unit: Player | Monster, hitClass: number): void {
+  const isLow = unit.kind === "monster" && client.staticData.table("monstats").number(unit.classId, "pixheight") < LOW;
+  showEffect(client, unit, { kind: UNIT_FX_KIND.hit, row: hitClass });
+  const row = isLow ? rowNamed(client, "Overlay", "overlay", "hit_low") : hitClass;
+  showEffect(client, unit, { kind: UNIT_FX_KIND.overlay, row });
+}
+
 export function useSkill(
   client: ClientState,
   player: Player,

@@ -19,7 +19,7 @@ import { weaponOfPlayer } from "./inventory.ts";
 import { setObjectMode } from "./map-objects.ts";
 import { follow, halt, putAt, setMode, standingMode } from "./motion.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
-import { showEffect, useSkill } from "./skills.ts";
+import { showEffect, showHit, useSkill } from "./skills.ts";
 import { announce, type ClientState, type Monster, type Named, type Player } from "./state.ts";
 
 /** The player, person or monster that a packet names. */
@@ -142,8 +142,7 @@ export const UNIT_HANDLERS = {
     const unit = moverOf(client, named);
     if (!unit) return;
     unit.hitClass = hitClass;
-    showEffect(client, unit, { kind: UNIT_FX_KIND.hit, row: hitClass });
-    showEffect(client, unit, { kind: UNIT_FX_KIND.overlay, row: hitClass });
+    showHit(client, unit, hitClass);
     if (unit.kind === "monster") {
       unit.life = life;
       if (mode !== AS_IT_IS) unit.walk = null;

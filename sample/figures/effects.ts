@@ -117,8 +117,8 @@ export function castflare(_eighth: number, end: number): Picture {
   });
 }
 
-/** A blow: a flash at the chest, and sparks that fall from it. */
-export function hitspark(end: number): Picture {
+/** A blow: a flash this high on the body, and sparks that fall from it. */
+export function hitspark(end: number, high: number): Picture {
   const flying = Array.from({ length: 12 }, (_, n): Spark => {
     const angle = (n / 12 + chance(n, 3) * 0.2) * 2 * Math.PI;
     const far = (8 + 18 * chance(n, 4)) * Math.sqrt(end + 0.08);
@@ -130,7 +130,7 @@ export function hitspark(end: number): Picture {
     };
   });
   const flash = { x: 0, y: 0, size: 4 + 9 * end, strength: Math.max(0, 1.1 - end * 2.4) };
-  return light([30, 32], [0, -36], fireColour, (x, y) => shine([flash, ...flying], x, y));
+  return light([30, 32], [0, -high], fireColour, (x, y) => shine([flash, ...flying], x, y));
 }
 
 /** Light that winds up around a body. */

@@ -162,6 +162,7 @@ const CAST_RATE = 16;
 /** The page shows some of these by their row number; hits stand at the rows of their hit class. */
 const overlays = [
   ...[1, 21, 36, 54, 81, 113, 147].map((row) => ({ row, overlay: `hit_${row}`, Filename: "hitspark", Frames: 8 })),
+  { row: 2, overlay: "hit_low", Filename: "lowspark", Frames: 8 },
   ...[122, 275].map((row) => ({ row, overlay: `loop_${row}`, Filename: "castglow", Frames: 12 })),
   { row: 57, overlay: "shrine_a", Filename: "shrineglow", Frames: 16 },
   { row: 59, overlay: "shrine_b", Filename: "shrineglow", Frames: 16 },
