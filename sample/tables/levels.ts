@@ -8,7 +8,7 @@ const levels = drawnRows(String.raw`
   1  | 0   | 1     | 1         | 2    |      |      |        | 1        | 0    | 0        | lvlTown   |           | ACT1\TOWN\townE1.ds1      | 792 | 792  | 40    | 64
   2  | 0   | 2     | 2         | 1    | 3    | husk | cinder | 2        | 1    | 1        | lvlField  | field     | ACT1\OUTDOORS\field1.ds1  | 832 | 792  | 64    | 64
   3  | 0   | 3     | 4         | 2    |      | husk | cinder | 3        | 0    | 2        | lvlCrypt  | crypt     | ACT1\CRYPT\cave1.ds1      | 800 | 1200 | 32    | 32
-  40 | 1   | 4     | 12        |      |      |      |        | 1        | 0    | 3        | lvlHaven  |           | ACT2\Town\port2.ds1       | 792 | 1592 | 48    | 40
+  40 | 1   | 4     | 12        |      |      |      |        | 4        | 0    | 3        | lvlHaven  |           | ACT2\Town\port2.ds1       | 792 | 1592 | 48    | 40
 `);
 
 const levelTypes = drawnRows(`
@@ -28,6 +28,7 @@ const soundEnvironments = drawnRows(`
   1     | 101  | 1          | 90           | 91             | 0     | 0
   2     | 102  | 1          | 90           | 91             | 94    | 500
   3     | 103  | 4          | 92           | 92             | 0     | 0
+  4     | 101  | 4          | 90           | 91             | 0     | 0
 `);
 
 /** The style of a road's floor. */

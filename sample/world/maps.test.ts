@@ -5,7 +5,7 @@ import { decodeDt1 } from "../../site/formats/dt1.ts";
 import { FLOOR_DY } from "../../site/world/terrain/projection.ts";
 import { WALL_DY } from "../../site/world/terrain/tile-placement.ts";
 import { makeChapters } from "../make.ts";
-import { LEVELS } from "../tables/levels.ts";
+import { LEVEL_TABLES, LEVELS } from "../tables/levels.ts";
 import { GROUND, STANDS } from "./plan.ts";
 
 const SUBTILES = 5;
@@ -212,5 +212,22 @@ test("something stands between the ground that can be walked on and the wild, wh
       return isWild && isBare(tile) && beside.some(isBare);
     });
     assert.deepEqual(bare, [], path);
+  }
+});
+
+test("under the sky, steps sound hard where most ways lead over stone and wood", () => {
+  const environments = LEVEL_TABLES.find(({ name }) => name === "SoundEnviron")!.rows;
+  const HARD: readonly number[] = [GROUND.path, GROUND.boards, GROUND.bridge, GROUND.paving];
+  const [STONE, WOOD] = [4, 5];
+  for (const { path, map } of maps.filter(({ path }) => !path.includes("CRYPT"))) {
+    const { seen, width } = heroGround(map, libraryOf(map));
+    const ways = [...seen.keys()].filter((at) => seen[at]);
+    const hard = ways.filter((at) => {
+      const tile = Math.floor(at / width / SUBTILES) * map.width + Math.floor((at % width) / SUBTILES);
+      return HARD.includes(decodeDs1Cell(map.floors[0]![tile]!).mainIndex);
+    });
+    const { SoundEnv } = LEVELS.rows.find((row) => path.endsWith(String(row.Map)))!;
+    const material = Number(environments.find(({ Index }) => Index === SoundEnv)!["Material 1"]);
+    assert.equal([STONE, WOOD].includes(material), hard.length > ways.length / 2, path);
   }
 });
