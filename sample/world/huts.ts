@@ -93,7 +93,7 @@ function roof(across: number, down: number, surface: Surface): Scene {
   };
   const gable = (end: 0 | 1): Solid[] => {
     const at = end * length + (end ? 0.06 : -0.06);
-    const [a, b, top] = [place(at, 0, EAVES - 4), place(at, width, EAVES - 4), place(at, width / 2, ridge - 12)];
+    const [a, b, top] = [place(at, 0, EAVES - 9), place(at, width, EAVES - 9), place(at, width / 2, ridge - 14)];
     return [
       net(
         [
