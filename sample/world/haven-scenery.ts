@@ -106,8 +106,9 @@ function boat(turn: number, hasMast: boolean): Scene {
       const high = 17 + 11 * Math.max(0, part) ** 2 + 3 * part ** 2;
       return Array.from({ length: 9 }, (_, j) => {
         const side = j / 4 - 1;
+        const rake = 18 * Math.max(0, part) ** 3 * (1 - side ** 2);
         return place(
-          part * LONG * shrink,
+          (part * LONG - rake) * shrink,
           Math.sin((side * Math.PI) / 2) * wide,
           keel + (high - keel) * Math.abs(side) ** 2.4,
         );
