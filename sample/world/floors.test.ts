@@ -1,7 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { cornerGrounds, floorsOf } from "./floors.ts";
-import { COMMON_SIGNS, readPlan, type WorldMap } from "./plan.ts";
+import { HAVEN } from "./haven.ts";
+import { COMMON_SIGNS, eachTile, readPlan, type WorldMap } from "./plan.ts";
 
 const shore = (wall: WorldMap["wall"]) =>
   readPlan({
@@ -38,4 +39,13 @@ test("neighbours agree on the ground at their common corners, so that none ends 
 test("a ground ends at a wall", () => {
   const quay = shore((here, beside) => (here === "path" && beside === "water" ? "around" : undefined));
   assert.deepEqual(cornerGrounds(quay, 2, 1), ["path", "path", "path", "path"]);
+});
+
+test("the harbour's paving ends where nobody can walk on", () => {
+  const plan = readPlan(HAVEN);
+  const paved = eachTile(plan, (x, y) => {
+    const isShut = ["earth", "wild"].includes(plan.groundAt(x, y));
+    return isShut && cornerGrounds(plan, x, y).includes("path") ? `${x},${y}` : [];
+  });
+  assert.deepEqual(paved.flat(), []);
 });

@@ -51,7 +51,7 @@ __~~~~~~~~~~~~~~~~~~~~~~~~~~~~~~
     D: { ground: "path", object: being("ferryman") },
   },
   littered: 0.3,
-  soft: ["water", "path", "wild"],
+  soft: ["water", "wild", "earth", "path"],
   wall(here, beside) {
     if ((here === "path" || here === "bridge") && beside === "water") return "around";
     return here === "boards" && beside !== "boards" ? "behind" : undefined;

@@ -60,7 +60,7 @@ export interface WorldMap {
   readonly signs: Readonly<Record<string, Sign>>;
   /** Tiles that the map goes on beyond its plan, in whole rooms: a view of 1920 × 1080 reaches 13 tiles past the hero. */
   readonly rim?: Partial<Record<"left" | "top" | "right" | "bottom", number>>;
-  /** Grounds that run out softly over the others, the earth and those that come later here. */
+  /** Grounds that run out softly over those that come later here. The earth comes last unless it is named. */
   readonly soft: readonly Ground[];
   /** What parts a ground from the one beside it: a wall on its far sides only, or all around it. */
   readonly wall: (here: Ground, beside: Ground) => "behind" | "around" | undefined;
