@@ -79,7 +79,9 @@ const PARTY_STEPS: Readonly<Record<number, PartyStep>> = {
   },
   [PARTY_ACTION.accept](game, hero, other) {
     if (!other.social.invites.has(hero)) return "invalid";
-    if (isHostile(hero, other)) return refuseEnemy(hero, other);
+    const members = playing(game).filter(({ social }) => social.party !== null && social.party === other.social.party);
+    const enemy = [other, ...members].find((member) => isHostile(hero, member));
+    if (enemy) return refuseEnemy(hero, enemy);
     if (hero.social.party !== null) return refuse(hero, "You are in a party already.");
     const party = other.social.party ?? newGuid(game) % PARTY_NONE;
     if (other.social.party === null) joinParty(game, other, party);

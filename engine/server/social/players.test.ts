@@ -153,5 +153,8 @@ test("who can't invite a player or accept an invitation hears why", () => {
   odo.hero.social.relations.set(ada.hero, RELATION_FLAG.hostile);
   assert.deepEqual([accept(ada, odo), accept(ada, tova)], [["Odo and you are enemies."], []]);
   assert.deepEqual(accept(ada, bo), ["You are in a party already."]);
-  assert.deepEqual(invite(newPlayer(server, "Cy"), ada), ["Ada is in a party already."]);
+  const cy = newPlayer(server, "Cy");
+  assert.deepEqual([invite(cy, ada), invite(tova, cy)], [["Ada is in a party already."], []]);
+  cy.hero.social.relations.set(ada.hero, RELATION_FLAG.hostile);
+  assert.deepEqual(accept(cy, tova), ["Ada and you are enemies."], "also when the enemy is another member");
 });
