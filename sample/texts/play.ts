@@ -57,7 +57,7 @@ const events: NumberedTexts = {
   3651: "The realm goes down in %d minutes.",
   3652: " does not listen to you.",
   4026: " is now your enemy.",
-  4027: " is no longer your enemy.",
+  4027: " is no longer hostile to you.",
   4028: " invites you to a party.",
   4029: " took the invitation back.",
   4030: " joined your party.",
