@@ -11,7 +11,7 @@ const monsters = drawnRows(`
 const townspeople = drawnRows(`
   row | Id       | Code | name          | pixheight
   146 | warden   | WA   | Warden Ildrin | 78
-  147 | gambler  | GA   | Tessen        | 72
+  147 | gambler  | GA   | Tessen        | 78
   148 | mender   | ME   | Orsa          | 72
   154 | smith    | SM   | Brand         | 74
   155 | carter   | CA   | Hodd          | 78
