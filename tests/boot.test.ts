@@ -230,6 +230,7 @@ test("an engine that aborts again after the page's reload leaves the next one to
     /^Can't start here\s+The game did not start\.\s+The engine has stopped again: unreachable/,
   );
   assert.equal(loads, 2);
+  assert.ok((await retry.boundingBox())!.height >= 40, "a finger hits it");
   isMended = true;
   await retry.click();
   await page.locator("#viewport").waitFor();
