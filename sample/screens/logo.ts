@@ -8,7 +8,8 @@ import { indexed, type Painting, painting, reduced } from "../art/painting.ts";
 import { crop, type Picture } from "../art/picture.ts";
 import { heights, inside, relief } from "../art/relief.ts";
 
-const WIDTH = 520;
+/** The front door shows an upright phone little more than this much of its frame's width. */
+const WIDTH = 456;
 const HEIGHT = 121;
 const FINE = 3;
 /** Letters are stretched to this height; their feet stand this far above the lower edge. */
