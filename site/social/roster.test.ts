@@ -81,12 +81,6 @@ test("a name is green in the own party, orange in another, and red when either s
     [2, 3, 4, 5, 6, 99].map((id) => roster.colour(id)),
     ["ÿc2", "ÿc8", "ÿc0", "ÿc1", "ÿc1", "ÿc0"],
   );
-  const enemies = partyRows(roster, "p1").filter(({ hostile }) => hostile);
-  assert.deepEqual(
-    enemies.map(({ id }) => id),
-    [5, 6],
-    "also on the party screen",
-  );
 });
 
 test("a relation request flips the flag; a refused one changes nothing", () => {

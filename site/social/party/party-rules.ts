@@ -44,7 +44,6 @@ export const REL = Object.freeze({ NONE: 0, MEMBER: 1, INVITES_ME: 2, LEAVE: 3, 
 export interface PartyRow extends Readonly<Pick<RosterPlayer, "id" | "name" | "cls" | "level" | "party" | "flags">> {
   /** A `REL`. */
   readonly relation: number;
-  /** Whichever of the two has declared it. */
   readonly hostile: boolean;
   readonly hostileToMe: boolean;
 }
@@ -64,7 +63,6 @@ const ALL_FLAGS = 0xf;
 export function partyRows(roster: Roster, selfName: string): PartyRow[] {
   const me = roster.find(selfName);
   const others = [...roster.players.values()].filter((player) => player !== me);
-  const isHostileToMe = (id: number) => (roster.relation(id, me?.id ?? null) & RELATION_FLAG.hostile) !== 0;
   return others.slice(0, MOST_ROWS).map(({ id, name, cls, level, party, partyState, flags }) => ({
     id,
     name,
@@ -73,8 +71,8 @@ export function partyRows(roster: Roster, selfName: string): PartyRow[] {
     party,
     relation: partyState,
     flags: flags & ALL_FLAGS,
-    hostile: (flags & RELATION_FLAG.hostile) !== 0 || isHostileToMe(id),
-    hostileToMe: isHostileToMe(id),
+    hostile: (flags & RELATION_FLAG.hostile) !== 0,
+    hostileToMe: (roster.relation(id, me?.id ?? null) & RELATION_FLAG.hostile) !== 0,
   }));
 }
 
