@@ -64,11 +64,11 @@ export function barParts(w: number, h: number): WidePart[] {
   const y = h - STRIP.height;
   const left: Span = [inset, w / 2 - halfConsole];
   const right: Span = [w / 2 + halfConsole, w - inset];
-  const rightEnd = w - inset - end + seam(w);
+  const rightEnd = w - inset - end;
   return [
     part("Q9MRFancyPanelInvertLeft", 0, inset, y, left),
     ...steps(inset + end, bar, left[1]).map((x) => part("Q9MRFancyPanelInvertHorizontalBar", 0, x, y, left)),
-    part("Q9MRFancyPanelInvertRight", 0, rightEnd, y, right),
+    part("Q9MRFancyPanelInvertRight", 0, rightEnd + seam(w), y, right),
     ...steps(rightEnd, -bar, right[0]).map((x) => part("Q9MRFancyPanelInvertHorizontalBar", 0, x - bar, y, right)),
   ];
 }
