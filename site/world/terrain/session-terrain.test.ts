@@ -269,9 +269,8 @@ test("floors are culled by a half-open rectangle, by the gate, or by decisions m
     points.map(([x, y]) => floorSubmissionVisible(x, y, 800, 600, null)),
     [true, false, true, false, false],
   );
-  // The control panel of a small window is too low to hide the last floors, or has gaps, as a wide window's has at first.
+  // The control panel of a small window is too low to hide the last floors, or has gaps.
   assert.equal(floorSubmissionVisible(320, 359, 640, 360, null), true);
-  assert.equal(floorSubmissionVisible(320, 1079, 1920, 1080, null), true);
   const { terrain, draw } = scene();
   const tiles = tilesOf(FLOOR, WALL);
   terrain.setFloorGate(() => 0);

@@ -36,7 +36,7 @@ export interface FloorCulling {
 
 const FLOOR_FLAG = { culled: 0, drawn: 1, undecided: 2 } as const;
 const FLOOR_CULL_MARGIN = 80;
-/** Where the control panel fills the view's width, it covers the floors that begin below this many rows from the bottom. */
+/** The control panel covers the floors that begin below this many rows from the bottom, unless it is shrunk. */
 const FLOOR_CULL_BOTTOM = 40;
 /** Walls stand on the bottom vertex of their tile. */
 export const WALL_DY = 80;
@@ -55,8 +55,8 @@ export const isPopped = (tile: PlacedTile): boolean => tile.pop === 1;
 
 export function floorSubmissionVisible(x: number, y: number, width: number, height: number, gate: FloorGate | null) {
   const right = width + FLOOR_CULL_MARGIN;
-  const isCovered = width === SCENE.width && height >= SCENE.height;
-  const bottom = isCovered ? height - FLOOR_CULL_BOTTOM : height;
+  const isPanelShrunk = width < SCENE.width || height < SCENE.height;
+  const bottom = isPanelShrunk ? height : height - FLOOR_CULL_BOTTOM;
   if (gate) return gate(-FLOOR_CULL_MARGIN, -FLOOR_CULL_MARGIN, right, bottom, x, y) !== 0;
   return x >= -FLOOR_CULL_MARGIN && x < right && y >= -FLOOR_CULL_MARGIN && y < bottom;
 }
