@@ -169,13 +169,6 @@ test("the chat bar types bound keys in place of running them", () => {
   assert.match(shell.messages.messageLines.join(), /hi$/);
 });
 
-test("F11 stays the browser's key for full screen, in a game and over a chat line", () => {
-  const { shell } = playing();
-  assert.equal(key(shell, "F11"), false);
-  shell.messages.chat = "";
-  assert.equal(key(shell, "F11"), false);
-});
-
 test("Alt opens no menus of the browser over a chat line or a game that loads", () => {
   const { shell } = playing();
   const taken = () => [keyDown, keyUp].map((handler) => key(shell, "AltLeft", {}, handler));

@@ -53,13 +53,6 @@ const BROWSER_KEYS = /^(F\d+|Tab|Arrow\w+)$/;
  */
 const opensMenus = ({ screen }: Shell, code: string): boolean => screen === SCREEN.GAME && code.startsWith("Alt");
 
-/** Also does what it is bound to: nothing else fills the whole screen with the page. */
-const FULL_SCREEN_KEY = "F11";
-
-function keepFromBrowser({ code, event }: Pick<KeyPress, "code" | "event">): void {
-  if (code !== FULL_SCREEN_KEY) event.preventDefault();
-}
-
 const usedIf = (taken: boolean): KeyResult => (taken ? "used" : "free");
 
 /** No key that is pressed outside a game ever reaches one. */
@@ -104,7 +97,7 @@ function offer(shell: Shell, press: KeyPress): void {
       const result = owner(shell, press);
       if (result === "free") continue;
       if (result === "used") {
-        keepFromBrowser(press);
+        press.event.preventDefault();
         shell.links.redraw();
       }
       return;
@@ -131,7 +124,7 @@ export function keyDown(shell: Shell, event: KeyboardEvent): void {
   };
   const isTyping = shell.messages.chat !== null || shell.items.stashGoldDialog !== null;
   const isForBrowser = QUICK_FIND_KEYS.includes(press.typed) || (isTyping && BROWSER_KEYS.test(code));
-  if (isForBrowser || opensMenus(shell, code)) keepFromBrowser(press);
+  if (isForBrowser || opensMenus(shell, code)) event.preventDefault();
   offer(shell, press);
   const { heldConfiguredActions } = shell.input;
   if (!heldConfiguredActions.has(code)) heldConfiguredActions.set(code, null);
