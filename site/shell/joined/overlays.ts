@@ -1,6 +1,6 @@
 /** What only a joined game draws over its world. */
 
-import { isDeadPlayerMode, UNIT_TYPE, unitKey } from "../../engine/values.ts";
+import { UNIT_TYPE, unitKey } from "../../engine/values.ts";
 import { overheadPlate, paintHoverPlate, plateBoxes } from "../../hud/hover-lifebar.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import type { Shell } from "../state/shell.ts";
@@ -38,12 +38,14 @@ interface NamedBody {
 /** The player or the fallen hero under the pointer. */
 function bodyAtPointer(shell: Shell): NamedBody | null {
   const hit = pickAtPointer(shell);
-  if (hit?.kind !== "player" && hit?.kind !== "corpse") return null;
+  if (hit?.kind === "player") {
+    const { guid, name, anchorX, anchorY } = hit.unit;
+    return { guid, name, x: anchorX, y: anchorY - PLAYER_HEIGHT };
+  }
+  if (hit?.kind !== "corpse") return null;
   const { guid, name = "" } = hit.unit;
   const body = shell.joined.realmSceneEvidence?.players.find((player) => player.guid === guid);
-  if (!body || body.selected) return null;
-  const top = isDeadPlayerMode(body.mode) ? (body.cel?.yOffset ?? 0) : -PLAYER_HEIGHT;
-  return { guid, name, x: body.anchorX, y: body.anchorY + top };
+  return body && !body.selected ? { guid, name, x: body.anchorX, y: body.anchorY + (body.cel?.yOffset ?? 0) } : null;
 }
 
 /** Draws the name of another player or of a fallen hero under the pointer; returns null when there is none. */

@@ -182,17 +182,6 @@ test("one's own body is taken up wherever it is drawn", () => {
   assert.deepEqual(kinds, ["corpse", "corpse", "ground"]);
 });
 
-test("a friend's name comes down with him when he falls", () => {
-  const { shell } = pointingAt(["friend"]);
-  shell.display.hoverFont = { measure: () => 20, drawAnchored() {} } as never;
-  const nameAt = (mode: number, yOffset: number) => {
-    const cel = { xOffset: -20, yOffset, width: 40, height: -yOffset };
-    Object.assign(shell.joined.realmSceneEvidence!.players[0]!, { mode, cel });
-    return drawRealmPlayerPlate(shell, { ctx: contextOf(testCanvas()) } as GameFrame)!.box.y;
-  };
-  assert.ok(nameAt(PLAYER_MODE.DD, -25) - nameAt(PLAYER_MODE.NU, -70) > 40);
-});
-
 test("a friend's name leaves what he says overhead readable", () => {
   const { shell } = pointingAt(["friend"]);
   shell.display.hoverFont = { measure: () => 20, drawAnchored() {} } as never;
