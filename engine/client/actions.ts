@@ -39,10 +39,16 @@ function inTurn(client: ClientState, order: () => void): number {
   return ACTION_RESULT.started;
 }
 
-/** By then another order is another press. A controller's stick gives one every quarter of a second. */
+/**
+ * How long a move order may follow the last one and still belong to the same held button. A controller's stick gives
+ * one every quarter of a second.
+ */
 const LEAD_TICKS = 8;
 
-/** Notes where the pointer leads the hero. Returns whether it rests there, as that of a held button may. */
+/**
+ * Notes where the pointer is, seen from the hero. Returns whether it was there at the last order too, as while a button
+ * is held and the mouse rests.
+ */
 function followPointer(client: ClientState, { at }: Player, point: Xy): boolean {
   const { lead, tick } = client;
   const [x, y] = [point.x - at.x, point.y - at.y];
@@ -52,7 +58,7 @@ function followPointer(client: ClientState, { at }: Player, point: Xy): boolean 
   return isSame;
 }
 
-/** Whether the way leads back from where the hero goes, or from where he is led if he stands. */
+/** Whether the new path leads away from where the hero is walking or, if he stands, from where he is led. */
 function turnsBack({ at, walk }: Player, { corners: [next] }: Walk, ledTo: Xy): boolean {
   const ahead = walk?.corners[0] ?? ledTo;
   return !!next && (ahead.x - at.x) * (next.x - at.x) + (ahead.y - at.y) * (next.y - at.y) < 0;
@@ -68,8 +74,8 @@ function setOff(
   // A busy hero looks for his way once he is free.
   const isFree = client.tick >= client.busyUntil;
   const way = isFree ? findWay() : null;
-  // A hero who is already as near as he can get stops, unless he is being led around a wall. There he keeps to his side of
-  // it: the goal moves with him, and he would turn back at each step.
+  // A hero who can't get any nearer stops. But a pointer that is held still moves its goal along with him, and beside a
+  // wall he would turn back at each step: then he goes on as before.
   const goesOnAsBefore = way ? ledTo && turnsBack(hero, way, ledTo) : ledTo || !hero.walk;
   if (isFree && goesOnAsBefore) return ACTION_RESULT.refused;
   return inTurn(client, () => {
@@ -138,15 +144,24 @@ export function planOf(client: ClientState, left: boolean, unit: Named | null): 
   return isFar ? SKILL_PLAN.approach : SKILL_PLAN.now;
 }
 
-/** The page gives the order of a held button anew at each tick. One that comes too early would outlive the button. */
+/**
+ * The page repeats the order of a held button at each tick. A repeat that comes long before the hero is free would
+ * still be carried out after the button is released.
+ */
 const isEarlyRepeat = ({ tick, busyUntil }: ClientState, lastOrderAt: number): boolean =>
   tick - lastOrderAt <= 1 && busyUntil - tick > HANDS.goesOn;
 
-/** Whoever stops on his way may have come a step less far on the server, where his blows would reach nobody. */
+/**
+ * Whether the hero is walking. If he stops to strike, he may be a step behind on the server, where the blow would then
+ * reach nobody.
+ */
 const isOnHisWay = ({ follows, resync }: ClientState, { walk }: Player): boolean =>
   walk !== null || follows !== null || resync !== null;
 
-/** Whether the unit had fallen before the latest news. Who waits to strike it then doesn't, on the server either. */
+/**
+ * Whether the unit fell more than a tick ago. The hero then drops a blow that was waiting for its turn, as he does on
+ * the server.
+ */
 const hasFallen = ({ tick }: ClientState, unit: Player | Monster): boolean =>
   isDown(unit) && tick - unit.clock.since > 1;
 
@@ -167,7 +182,7 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
     client.refusalSound = VOICE.needsMana;
     return ACTION_RESULT.refused;
   }
-  // Only the server says why not. It hears of it once for each press.
+  // No portal opens in a town, and only the server says why. It gets the request once for each press.
   if (opensPortal(skill, client.staticData.tables) && inTown(client, hero.at))
     return client.tick - lastOrderAt <= 1 ? ACTION_RESULT.refused : ACTION_RESULT.started;
   const mayBeElsewhere = isOnHisWay(client, hero);
@@ -175,7 +190,7 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
     if (target && hasFallen(client, target)) return;
     if (mayBeElsewhere) client.resync = subtileOf(hero.at);
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
-    // At an action on a unit the page lets his weapon be heard, which no spell swings.
+    // For an action on a unit, the page plays the sound of the hero's weapon, which a spell doesn't swing.
     if (!target) client.lastAction = LOCAL_ACTION.onGround;
     else if (!isSpell(skill)) client.lastAction = LOCAL_ACTION.onUnit;
     hero.walk = null;
@@ -268,13 +283,13 @@ export function takeSends(client: ClientState): readonly Uint8Array[] {
   return resync ? [...sends, CLIENT_PACKETS.resync.compose(resync)] : sends;
 }
 
-/** Ends the hero's walk to a unit, and reports to the server where. */
+/** Ends the hero's walk to a unit, and tells the server where he stopped. */
 export function arrive(client: ClientState): void {
   const { follows, hero } = client;
   if (!follows || !hero) return;
   const goal = goalOf(client, follows);
   const hasMoved = goal !== undefined && chebyshev(goal.at, follows.at) > 0;
-  // It comes to meet him. He would run past it.
+  // The unit has come towards the hero, who would run past it.
   if (hasMoved && chebyshev(subtileOf(goal.at), subtileOf(hero.at)) <= REACH[goal.reach]) hero.walk = null;
   if (!isIdle(client)) return;
   client.follows = null;

@@ -43,7 +43,7 @@ const MONSTER_WALKING = modes(MONSTER_MODE.WL, MONSTER_MODE.RN);
 const PLAYER_DOWN = modes(PLAYER_MODE.DT, PLAYER_MODE.DD);
 const MONSTER_DOWN = modes(MONSTER_MODE.DT, MONSTER_MODE.DD);
 
-/** Flinching and blocking. A player does so only where he stands idle: a blow never holds up what he does. */
+/** Flinching and blocking. A player does so only while he stands idle: a blow never interrupts what he does. */
 const PLAYER_STRUCK = modes(PLAYER_MODE.GH, PLAYER_MODE.BL);
 
 const lasts = ({ kind }: Mover, mode: number) => holds(kind === "player" ? PLAYER_LASTING : MONSTER_LASTING, mode);
@@ -64,20 +64,20 @@ function startClock(client: ClientState, unit: Mover): void {
   const pace = (unit.kind === "player" ? playerPace : monsterPace)(unit.classId, unit.mode);
   const loops = lasts(unit, unit.mode);
   const { clock } = unit;
-  // Towns have a walk of their own, which looks the same: nobody stumbles at a gate.
+  // Walking in a town is a mode of its own that looks the same, so the animation goes on through the gate.
   const goesOn = loops && clock.loops && clock.length === pace.length && clock.step === pace.step;
   unit.clock = started(pace, goesOn ? clock.since : client.tick, loops);
 }
 
 const FACINGS = 64;
-/** The facings across a subtile, corner to corner, seen from one subtile away. */
+/** How many facings a subtile spans from corner to corner, seen from one subtile away. */
 const SUBTILE_WIDE = 15;
-/** Nobody is seen to walk further aside than this. */
+/** The most facings by which a walking unit may look away from where it goes. */
 const MOST_ASIDE = 4;
 
 /**
- * Whoever follows a pointer or his prey gets a new walk all the time, each to the middle of a subtile. It lies now on this side
- * of the true goal and now on that, and he would turn to and fro.
+ * Keeps a unit's facing if its new walk leads almost the same way. A unit that follows a pointer or another unit gets
+ * new walks all the time, each to the middle of a subtile, now left and now right of the true goal, and would sway.
  */
 function withoutSwaying(unit: Mover, way: Walk): Walk {
   const [next] = way.corners;
@@ -96,7 +96,7 @@ export function walk(client: ClientState, unit: Mover, way: Walk | null): void {
 
 /** How far a unit may be from its server position before it is snapped there. */
 const DRIFT = 4;
-/** How far from there it may stand. A step or two back would show, most of all while it strikes. */
+/** How far from its server position a unit may stand. Stepping back to it would show, most of all during an attack. */
 export const REST = 2;
 
 const isNear = (a: Xy, b: Xy) => chebyshev(a, b) <= DRIFT;
@@ -114,8 +114,8 @@ const speedOf = (client: ClientState, unit: Mover): number =>
     : (client.staticData.tables.monsters[unit.classId]?.speed ?? 0);
 
 /**
- * A unit that the server has stopped rests where it is seen, if that is near enough. From further off it walks there. If
- * it strikes somebody meanwhile, that blow goes on.
+ * Stops a unit where it is shown if that is near enough to its server position; else it walks there. An attack that it
+ * has begun goes on.
  */
 export function halt(client: ClientState, unit: Mover, at: Xy): void {
   const away = chebyshev(unit.at, standingAt(at));
@@ -130,14 +130,14 @@ export function putAt(client: ClientState, unit: Mover, at: Xy): void {
 }
 
 export function moveUnit(client: ClientState, unit: Mover): void {
-  // Its layout hadn't come when the mode began.
+  // The animation's layout hadn't been read yet when the mode began.
   if (unit.clock.length === 0) startClock(client, unit);
   if (unit.walk) {
     if (lasts(unit, unit.mode)) {
       unit.direction = unit.walk.direction;
       setMode(client, unit, walkingMode(client, unit));
     }
-    // Whoever arrives stands from the next tick on, as his next walk may begin until then.
+    // A unit that arrives changes to standing only on the next tick, as another walk may begin before.
     const next = walkOn(unit.at, unit.walk);
     unit.at = next.at;
     unit.walk = next.walk;

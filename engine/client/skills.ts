@@ -67,7 +67,7 @@ export function useSkill(
   const sound = (column: string) => soundRow(word(column));
   if (mode === PLAYER_MODE.A1 && weaponOfPlayer(client, player.guid))
     showEffect(client, player, { kind: UNIT_FX_KIND.weaponSwing, row: soundRow("swing"), skill: skill.id });
-  // The page gives each hero the sound of his own casts, but not an assassin.
+  // The page plays the sounds of its own hero's casts without being told, except for an assassin's skills.
   if (mode === PLAYER_MODE.SC && player.classId === PLAYER_CLASS.Assassin) {
     const event = { kind: UNIT_FX_KIND.soundEvent, row: SOUND_EVENT.skillStart, delay: sound("stsound") };
     showEffect(client, player, { ...event, skill: player.classId });

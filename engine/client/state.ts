@@ -216,16 +216,19 @@ export const newClient = (staticData: StaticData, difficulty: number) => ({
   next: null as (() => void) | null,
   /** The tick at which the page last gave each hand an order. */
   orderedAt: { left: 0, right: 0 },
-  /** Where the pointer leads the hero, seen from him, and the tick at which it last did. */
+  /** Where the pointer was at the last move order, seen from the hero, and the tick of that order. */
   lead: { x: 0, y: 0, at: 0 },
-  /** As the player ordered it last. */
+  /** Whether the player's last order was to run. */
   isSetToRun: false,
   /** A player or corpse that the hero is walking to, to be used on arrival. */
   waitingUse: null as number | null,
-  /** The unit that the hero is walking to, if it may move, with the place where it was then, and where that walk ended. */
+  /**
+   * The moving unit that the hero is walking to, with the place where it was then; and where the hero has stopped,
+   * until the server is told.
+   */
   follows: null as (Named & { readonly at: Xy }) | null,
   resync: null as Xy | null,
-  /** The last `LOCAL_ACTION` that he started, until the page fetches it; 0 for none. */
+  /** The last `LOCAL_ACTION` that the hero started, until the page fetches it; 0 for none. */
   lastAction: 0,
   /** The sound event that explains the last refused skill; 0 for none. */
   refusalSound: 0,

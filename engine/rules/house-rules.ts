@@ -12,7 +12,10 @@ const seconds = (count: number) => count * TICKS_PER_SECOND;
 /** How far server and client may disagree on a unit's position, in subtiles. */
 export const REACH_SLACK = 2;
 
-/** Limits on a client's corrections of its hero's position: in subtiles, and the ticks after one that large. */
+/**
+ * How far a client may correct its hero's position, in subtiles, and how many ticks it must wait after a correction
+ * that large.
+ */
 export const DRIFT = Object.freeze({ most: 6, every: seconds(1) });
 
 export const HERO = Object.freeze({
@@ -30,7 +33,7 @@ export const HERO = Object.freeze({
   manaATick: 1 / seconds(90),
   /** Fraction of his gold that a hero loses when he dies. */
   goldLost: 0.1,
-  /** Fraction of what he has gained since his last level that a death costs him above the first difficulty. */
+  /** Fraction of the experience since his last level that a hero loses when he dies, above the first difficulty. */
   experienceLost: 0.1,
   fallTicks: 30,
 });
@@ -40,8 +43,8 @@ export const STAMINA = Object.freeze({ runningCosts: 40, walkingGives: 20, stand
 const ENOUGH_TO_RUN = 5 * 256;
 
 /**
- * How long an attack or a spell keeps the hero busy, and when it takes effect, in ticks. A button that is still held so
- * shortly before the end goes on with the next one.
+ * How long an attack or a spell keeps the hero busy, and when it takes effect, in ticks. A button that is still held
+ * `goesOn` ticks before the end starts the next one.
  */
 export const HANDS = Object.freeze({ blow: 14, cast: 15, effect: 6, goesOn: 5 });
 
@@ -210,7 +213,7 @@ export const QUEST = Object.freeze({
   /** Words that say the act is done. */
   actDone: [6, 7] as const,
   lines: { offer: 64, underWay: 65, thanks: 66 },
-  /** The page asks for the first in every stage. */
+  /** The page asks for the first text at every stage of the quest. */
   logTexts: { toSlay: "qstsa1q11", slain: "qstsa1q12" },
   reward: { gold: 500, skillPoints: 1 },
 });
