@@ -88,7 +88,7 @@ export function connect(game: Game, admit: Admission): Connection {
       if (known.name === "relation") refuseRelation(player.hero, heroOf(game, relation.read(bytes).guid));
       return RECEIVED.refused;
     }
-    // Each answer begins a chunk of its own.
+    // One ping a tick is answered, as each answer begins a chunk of its own.
     if (known.name === "ping" && pingedAt === game.tick) return RECEIVED.refused;
     if (known.name === "ping") pingedAt = game.tick;
     if (known.name === "enterGame") {

@@ -18,7 +18,7 @@ export interface Game {
   readonly rooms: Map<number, Room>;
   /** Everything that stands or lies in the world, by guid. */
   readonly units: Map<number, Unit>;
-  /** What has left the world or its place last, by guid. */
+  /** Units as they were when they left the world or travelled, by guid: a client may still send its hero to them. */
   readonly gone: Map<number, Unit>;
   /** Heroes in the game, whether a client plays them or not. */
   readonly heroes: Set<Hero>;
@@ -53,7 +53,7 @@ export interface Client {
   /** Skills as they were last sent. */
   sentSkills: string;
   handledThisTick: number;
-  /** Ticks until he can have answered what he is sent, as his page has last measured them. */
+  /** Ticks until the client can have answered a packet, by its own latest measurement. */
   roundTrip: number;
 }
 
@@ -123,7 +123,7 @@ export interface Hero extends Placed {
   mode: number;
   direction: number;
   walk: Walk | null;
-  /** As his player ordered it last. */
+  /** Whether his player's last order was to run. */
   isSetToRun: boolean;
   /** False while he is out of stamina, even when set to run. */
   runs: boolean;
@@ -134,7 +134,7 @@ export interface Hero extends Placed {
   setsOffFrom: number;
   /** The first tick at which his client may correct his position again. */
   driftsAfter: number;
-  /** Where a journey has put him, until his client answers with that place. */
+  /** Where the hero's last journey has put him, until his client confirms that place. */
   arrival: Xy | null;
   /** The last tick at which a shop laid out its goods for him. */
   servedAt: number;
@@ -184,7 +184,7 @@ export interface Trade {
   open: boolean;
   accepted: boolean;
   gold: number;
-  /** How many changes his page has yet to answer. It answers each with its gold. */
+  /** How many changes of the offers this player's page has yet to confirm, by sending its gold again. */
   unseen: number;
   /** The tick until which accepting is blocked after an offer was withdrawn. */
   heldUntil: number;

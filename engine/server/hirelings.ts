@@ -20,7 +20,7 @@ export function makeOffers(game: Game, hero: Hero): readonly HireOffer[] {
   const offers = Array.from({ length: HIRELING.offers }, () =>
     hireOffer(Math.max(1, level - game.random.between(0, 2)), game.random.word()),
   );
-  // The client names the offer that it takes, so no two may share a name.
+  // The client takes an offer by its name, so no two may share one.
   return offers.filter(({ name }, i) => offers.findIndex((other) => other.name === name) === i);
 }
 
@@ -35,7 +35,7 @@ export function hire(game: Game, hero: Hero, offer: HireOffer | undefined): numb
   if (hero.hireling?.unit) return DEAL_RESULT.hasHireling;
   const { cost, experience } = hirelingStats(offer.seed);
   if (!pay(hero, cost)) return DEAL_RESULT.hireWithoutGold;
-  // A fallen one is left to his rest.
+  // The new hireling takes the place of a fallen one, who can't be resurrected any more.
   if (hero.hireling) withdrawResurrectOffer(hero);
   const level = hirelingLevel(offer.seed);
   hero.hireling = { name: offer.name, seed: offer.seed, level, experience, lifeShare: 100, unit: null, gear: [] };
@@ -62,11 +62,11 @@ export function callHireling(game: Game, hero: Hero): void {
   hireling.unit.target = null;
   place(game, hireling.unit, spotInSight(game, hero.at, 4));
   if (isNew) sendHireling(hero);
-  // Whoever sees both places would still see him at the first.
+  // Clients that see both places would go on showing him at the first.
   else sendToWatchers(hireling.unit, placePacket(hireling.unit));
 }
 
-/** Tells his own hero, wherever he is, and whoever else sees the hireling. */
+/** Sends a hireling's life to his hero's client, wherever the hero is, and to all who see the hireling. */
 function tellLife({ client }: Hero, { level }: Hireling, unit: Monster): void {
   const share = Math.ceil((100 * Math.max(0, unit.life)) / unit.lifeMax);
   const packet = SERVER_PACKETS.petLife.compose({ share, guid: unit.guid, level });

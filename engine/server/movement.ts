@@ -37,8 +37,8 @@ const runsNow = (hero: Hero) => hero.isSetToRun && canRun(hero, stat(hero, STAT.
 const walkingMode = (hero: Hero) => (hero.runs ? PLAYER_MODE.RN : inTown(hero) ? PLAYER_MODE.TW : PLAYER_MODE.WL);
 
 /**
- * Path searches are costly, so of several goals sent between two ticks only the last is searched. Once he has arrived,
- * the hero carries out the order.
+ * Sends the hero off, to carry out the order on arrival. Path searches are costly, so of several goals sent between two
+ * ticks only the last is searched for.
  */
 function goTo(game: Game, hero: Hero, isSetToRun: boolean, way: (pace: number) => Walk | null, order?: Order): void {
   const setOff = () => {
@@ -70,7 +70,10 @@ const isShown = (hero: Hero, room: Room): boolean => hero.client?.rooms.has(room
 /** In subtiles: further than any screen shows. */
 const OUT_OF_SIGHT = 200;
 
-/** Whoever has not yet heard of his journey means the ground that he has left, or the dark around it. */
+/**
+ * Whether the point is on ground that the hero has left, or in the dark around it: his client sent it before it knew of
+ * his journey.
+ */
 function isLeftBehind(game: Game, hero: Hero, point: Xy): boolean {
   const room = game.rooms.get(roomKey(point.x, point.y));
   return room ? !isShown(hero, room) : distance(hero, { at: point }) > OUT_OF_SIGHT;
@@ -105,8 +108,8 @@ export function seenUnit(game: Game, hero: Hero, { type, guid }: UnitId) {
 }
 
 /**
- * What a friend has just taken, a portal that has just closed, or a friend who has just travelled: the client already has
- * its hero on his way there.
+ * Looks up a unit that has just gone, such as an item that another player has taken. The hero's client didn't know when
+ * it sent him there.
  */
 function goneUnit(game: Game, hero: Hero, { type, guid }: UnitId) {
   const unit = game.gone.get(guid);
@@ -138,22 +141,22 @@ function useNow(game: Game, hero: Hero, named: UnitId, use: Use): Outcome {
   return inReach(hero, unit) ? use(game, hero, unit) : "obvious";
 }
 
-/** Whether the hero is about to arrive at the unit, where his client's already stands. */
+/** Whether the hero is about to arrive at the unit. On his client he already stands there. */
 const arrives = ({ walk }: Hero, unit: Unit): boolean => {
   const goal = walk?.corners.at(-1);
   return goal !== undefined && distance({ at: goal }, unit) <= REACH[reachKind(unit)];
 };
 
 /**
- * The hero stands still for whatever he uses. His client has stopped him beside it before it sent the packet. A line that
- * was held up brings that packet together with the walk before it, so here he first has to get there.
+ * Stops the hero and uses the unit. His client sends this packet once he has arrived. On a slow connection it can come
+ * together with the packet that sent him there; then he walks first.
  */
 export const useUnit =
   (use: Use) =>
   (game: Game, hero: Hero, named: UnitId): Outcome => {
     const unit = seenUnit(game, hero, named);
     if (unit && !inReach(hero, unit)) {
-      // A friend who stood beside him has run on, after whom his client doesn't send him.
+      // The hero stood beside another player, who has run on since. His client doesn't send him after that player.
       if (unit.kind === "hero" && !hero.walk && !hero.next) return "obvious";
       return walkToUnit(game, hero, named, hero.isSetToRun, () => void useNow(game, hero, named, use));
     }
@@ -164,7 +167,7 @@ export const useUnit =
     return useNow(game, hero, named, use);
   };
 
-/** He may stand with his back to what he uses. */
+/** The hero may have arrived with his back to what he uses. */
 function turnTo(hero: Hero, point: Xy): void {
   face(hero, point);
   sendToWatchers(hero, modePacket(hero, { direction: hero.direction }));
@@ -180,8 +183,8 @@ export function reassign(hero: Hero, fades: boolean): void {
 function resync(game: Game, hero: Hero, point: Xy): Outcome {
   const here = subtile(hero);
   if (isLeftBehind(game, hero, point)) return "obvious";
-  // Only now has his client heard of his journey. What it had sent before ends here, even what still waits its turn, and
-  // he goes back to where he arrived: a correction would cross the player's next click.
+  // The client confirms the hero's arrival after a journey. What it sent before is void: he drops what he was to do
+  // next, and returns to where he arrived, as correcting his client instead would disturb the player's next click.
   const isArrival = hero.arrival !== null && chebyshev(hero.arrival, point) === 0;
   if (isArrival) Object.assign(hero, { arrival: null, next: null });
   if (hero.walk === null && here.x === point.x && here.y === point.y) return "done";
@@ -190,7 +193,7 @@ function resync(game: Game, hero: Hero, point: Xy): Outcome {
   const isStep = size <= 1 && isClear(game.ground, hero.at, spot);
   const isBelieved = isArrival || (isStep && game.tick >= hero.driftsAfter);
   hero.driftsAfter = isArrival ? 0 : game.tick + DRIFT.every * Math.min(size, 1);
-  // He is still on his way to what his client has him use already.
+  // On the server, the hero is still walking to something that he already uses on his client.
   if (!isBelieved && hero.walk && hero.next) return "invalid";
   hero.walk = null;
   if (isBelieved) {
@@ -201,7 +204,7 @@ function resync(game: Game, hero: Hero, point: Xy): Outcome {
   return isBelieved ? "done" : "invalid";
 }
 
-/** A runner who is out of stamina walks on until he has some back. His client does the same when it hears of it. */
+/** Lets a runner who is out of stamina walk until he has some back. His client does the same by itself. */
 export function changePace(hero: Hero): void {
   const runs = runsNow(hero);
   if (runs === hero.runs) return;

@@ -86,7 +86,7 @@ function layOutGoods(game: Game, hero: Hero, talk: Talk): void {
   }
 }
 
-/** The page says why there was no deal. */
+/** Sends the result of a deal. If there was none, the page tells the player why. */
 function answerDeal(hero: Hero, result: number, guid: number): Outcome {
   send(hero.client, SERVER_PACKETS.deal.compose({ result, guid, gold: stat(hero, STAT.gold) }));
   return result === DEAL_RESULT.done ? "done" : "told";
@@ -149,7 +149,7 @@ const openShop =
     const talk = talkWith(hero, person.guid);
     if (!talk || !does(person).sells || (gambles && !offers(person, "gamble"))) return "invalid";
     talk.gambles = gambles;
-    // It costs as much as all else that happens in a tick.
+    // Laying out a shop's goods costs as much as the rest of a tick, so a hero gets it only once in each.
     if (hero.servedAt === game.tick) return talk.goods.size > 0 ? "done" : "invalid";
     hero.servedAt = game.tick;
     layOutGoods(game, hero, talk);
@@ -187,7 +187,7 @@ export const PEOPLE_HANDLERS = {
   npcChatEnd(game, hero, { guid }) {
     if (hero.talk?.person.guid === guid) hero.talk = null;
     const person = seenUnit(game, hero, { type: UNIT_TYPE.monster, guid });
-    // The answer to a talk clears his mark, also when the hero walked on before he heard the news.
+    // The client cleared this person's mark when the talk began, but the hero has left before he heard the news.
     if (person?.kind === "monster" && hasNews(game, hero, person)) {
       send(hero.client, SERVER_PACKETS.speechMark.compose(unitIdFields(person)));
     }

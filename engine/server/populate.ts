@@ -42,8 +42,8 @@ export function createGame({ data, seed, difficulty }: GameOptions): Game {
 }
 
 /**
- * Call it before a hero comes to a level: all that he can walk to from there is there then, and the waypoints that he knows
- * burn. Throws, and changes nothing, while the files of any of it are out of reach.
+ * Fills a level and all others that a hero can walk to from there, and lights the waypoints that he knows. Call it
+ * before he arrives. Throws, and changes nothing, while a file of any of these levels is out of reach.
  */
 export function openRegion(game: Game, level: Level, hero: Hero | null = null): void {
   if (game.rooms.has(roomKey(level.x, level.y))) return;
@@ -187,14 +187,14 @@ export function spotBesideHeroes({ ground, heroes }: Game, near: Xy, apart: numb
 
 /** How much ground a figure or a portal's ring covers on the screen, in subtiles: to each side, and up and down. */
 const SIGHT = { aside: 5, along: 12 };
-/** Further off, he may be outside the screen. */
+/** In subtiles. What appears further away may be outside the screen. */
 const NEARBY = 10;
 
 const isFoe = (unit: Unit) => unit.kind === "monster" && unit.row.killable && unit.owner === null;
 
 /**
- * Where a newcomer covers neither the place itself nor anything around it, whose clicks he would take or lose. Foes come and
- * go, and among too much loot he had better cover some than be far away.
+ * Finds a place for a portal or a hireling where it hides nothing that can be clicked, and isn't hidden. Monsters don't
+ * count, as they come and go. Where too much lies around, hiding some of it is better than being far away.
  */
 export function spotInSight(game: Game, near: Xy, apart: number): Xy {
   const staying = [...game.units.values()].filter((unit) => !isFoe(unit));

@@ -94,10 +94,10 @@ export function travelTo(game: Game, hero: Hero, levelId: number): Outcome {
 
 /** Where a portal opens, and how near the hero's last one makes a new one useless, in subtiles. */
 const PORTAL = { apart: 5, near: 10 };
-/** For so long, a held button and a double click may still repeat the request that has opened a portal. */
+/** How long a held button or a double click may still repeat the request that has opened a portal. */
 const REPEAT_TICKS = 50;
 
-/** Opens a portal between the hero and his act's town, and closes his previous one, unless he stands beside that. */
+/** Opens a portal to the act's town in place of the hero's previous one, or refuses if he stands beside that. */
 export function openPortal(game: Game, hero: Hero): Outcome {
   const here = game.ground.levels.get(hero.room?.level ?? -1);
   const row = game.tables.objects[PORTAL_CLASS];
@@ -154,7 +154,7 @@ export function setObjectMode(object: MapObject, mode: number, user: Hero | null
       ...unitIdFields(object),
       mode,
       user: user?.guid ?? 0,
-      // The page gives a change of mode its sound.
+      // The page chooses the sound itself.
       soundRow: 0,
     }),
   );

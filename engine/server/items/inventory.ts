@@ -110,7 +110,7 @@ export function freePlace(game: Game, hero: Hero, item: Item, page: number): Ite
  */
 export function roomForAll(game: Game, hero: Hero, items: readonly Item[], page: number): readonly ItemPlace[] | null {
   const places: ItemPlace[] = [];
-  // Here each takes its place while the remaining items are placed.
+  // A copy of the hero, in which each item takes its place before the next one is placed.
   const trial = { ...hero, items: new Map(hero.items) };
   for (const item of items) {
     const old = inGrid(page, item.bits.x, item.bits.y);
@@ -147,7 +147,7 @@ export const fitsBelt = (game: Game, item: Item): boolean => {
   return types.has("drnk") || types.has("scrl");
 };
 
-/** Potions go above those of their kind where there is room, so that a key goes on giving what it gave. */
+/** Potions go above others of their kind if there is room, so that each key keeps its kind of potion. */
 export function freeBeltSlot(game: Game, hero: Hero, item?: Item): number | undefined {
   const free = Array.from({ length: beltSize(game, hero) }, (_, slot) => slot).filter((slot) => !beltItem(hero, slot));
   const kindOf = (potion?: Item) => potion && rowOf(game, potion).use;
@@ -175,7 +175,7 @@ export function belongsAt(game: Game, item: Item, bodyLoc: number): boolean {
   return Object.entries(WORN_AT).some(([type, places]) => types.has(type) && places.some((at) => at === place));
 }
 
-/** What the other arm has to let go for it, because one of the two takes both hands. */
+/** The item in the other hand that must come off first, because it or the new one needs both hands. */
 export function rivalOf(game: Game, hero: Hero, item: Item, bodyLoc: number): Item | undefined {
   const other = wornItem(hero, OTHER_ARM[bodyLoc] ?? BODY_LOC.none);
   return other && (rowOf(game, item).twoHanded || rowOf(game, other).twoHanded) ? other : undefined;
@@ -184,7 +184,7 @@ export function rivalOf(game: Game, hero: Hero, item: Item, bodyLoc: number): It
 /** Returns "" when the item can be worn there, given that `worn` comes off. */
 type WhyNot = (game: Game, hero: Hero, item: Item, bodyLoc: number, worn?: Item) => string;
 
-/** Whatever the hero's strength. */
+/** Leaves out the item's requirements, such as strength. */
 export const misfit: WhyNot = (game, hero, item, bodyLoc, worn = wornItem(hero, bodyLoc)) => {
   if (!belongsAt(game, item, bodyLoc)) return "That can't be worn there.";
   if (!(item.bits.flags & ITEM_FLAG.identified)) return "That must be identified before you can wear it.";

@@ -79,7 +79,7 @@ function pickUpGold(game: Game, hero: Hero, pile: GroundItem): Outcome {
 const refuseForPotions = (hero: Hero) => refuse(hero, "You have no room for the belt's potions.");
 
 function wear(game: Game, hero: Hero, item: Item, bodyLoc: number, worn?: Item): Outcome {
-  // Each place shows what belongs there, and a pad tries one after the other.
+  // No message: each slot shows what belongs there, and a controller tries one slot after another.
   if (!belongsAt(game, item, bodyLoc)) return "obvious";
   const objection = whyNotWorn(game, hero, item, bodyLoc, worn);
   if (objection) return refuse(hero, objection);
@@ -115,7 +115,7 @@ function use(game: Game, hero: Hero, item: Item): Outcome {
   return refuse(hero, isWearable(row) ? "Lay that on your body to wear it." : "That can't be used.");
 }
 
-/** What a stack doesn't keep of its pieces. */
+/** What may differ between two items that stack. */
 const OF_ONE_PIECE = { ...ON_CURSOR, quantity: 0, seed: 0, level: 0 };
 
 /** Whether the pieces of two stacks are the same in quality, properties and all else that a player could tell. */
@@ -124,7 +124,7 @@ const isAlike = ({ bits: a }: Item, { bits: b }: Item): boolean =>
 
 const refuseForBelt = (hero: Hero) => refuse(hero, "That doesn't go into a belt.");
 
-/** Returns false when the hireling has no use for it. */
+/** Gives a potion to the hireling. Returns false when it wouldn't help him. */
 function drinkForHireling(game: Game, hero: Hero, item: Item): boolean {
   const unit = hero.hireling?.unit;
   const { use: effect, amount } = rowOf(game, item);
@@ -270,7 +270,7 @@ export const ITEM_HANDLERS = {
     const item = held(hero, cursor);
     if (!item || slot >= beltSize(game, hero) || beltItem(hero, slot)) return "invalid";
     if (!fitsBelt(game, item)) return refuseForBelt(hero);
-    // Like a drop into a shaft: a key drinks only from the lowest row.
+    // The potion falls to the lowest free row of its column, as a key drinks only from the bottom row.
     let lowest = slot % BELT_COLUMNS;
     while (beltItem(hero, lowest)) lowest += BELT_COLUMNS;
     moveItem(game, hero, item, inBelt(lowest));
@@ -300,7 +300,8 @@ export const ITEM_HANDLERS = {
   useBeltItem(game, hero, { item: guid, onHireling }) {
     const item = hero.items.get(guid);
     if (item?.bits.mode !== ITEM_MODE.belt) return "invalid";
-    // Shift asks for the hireling, but who fights with Shift held means himself.
+    // Shift gives the potion to the hireling. A player may also hold it to fight, so the hero drinks what the hireling
+    // can't use.
     return onHireling === 1 && drinkForHireling(game, hero, item) ? "done" : use(game, hero, item);
   },
 

@@ -38,12 +38,12 @@ function relationNotice({ playerClass }: Hero, relation: number, on: boolean): n
 export const relationPacket = (hero: Hero, other: Hero) =>
   SERVER_PACKETS.relation.compose({ guid: hero.guid, other: other.guid, flags: relationTo(hero, other) });
 
-/** The page shows a relation as changed until it hears otherwise. */
+/** The player's page already shows the relation as changed, so it is sent the old one. */
 export function refuseRelation(hero: Hero, other: Hero | undefined): void {
   if (other) send(hero.client, relationPacket(hero, other));
 }
 
-/** All hear of it: on the page of whoever watches two enemies, too, a bolt ends at the one whom it strikes. */
+/** Changes a relation and tells all players. An onlooker's page, too, must know whom a missile can hit. */
 export function changeRelation(game: Game, hero: Hero, other: Hero, relation: number, on: boolean): void {
   const flag = RELATION_FLAGS[relation] ?? 0;
   const before = relationTo(hero, other);
