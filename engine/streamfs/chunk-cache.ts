@@ -21,7 +21,10 @@ import {
 } from "./protocol.ts";
 import { PATIENCE_MS, passing } from "./read-range.ts";
 
-/** Of a longer chunk, a range up to half its size is fetched first: the whole takes seconds on a slow connection. */
+/**
+ * If a read needs up to half of a chunk that is longer than this, that part is fetched first: the whole takes seconds
+ * on a slow connection.
+ */
 const SHORT_BYTES = 64 * 1024;
 
 /** The memory of one kind of archive. */
@@ -64,7 +67,7 @@ interface Load {
   readonly source: Source;
   readonly start: number;
   readonly end: number;
-  /** Null while the request is queued. */
+  /** Undefined while the request is queued. */
   memory: SharedArrayBuffer | undefined;
   readonly arrived: Promise<void>;
   readonly settle: (failure: number | undefined) => void;
@@ -75,7 +78,7 @@ interface Load {
 interface Chunk extends Load {
   readonly parts: Set<Load>;
   wasRead: boolean;
-  /** Whether somebody waits for all of it, or has done so. */
+  /** Whether the whole chunk was asked for, and not only a small part. */
   isWanted: boolean;
 }
 
@@ -113,7 +116,7 @@ export type ChunkCache = Omit<StreamFs, "init" | "ready" | "mount" | "mountBlob"
 const isHeld = ({ memory }: Load): boolean =>
   memory !== undefined && blockState(blockHead(memory)) === BLOCK_STATE.loaded;
 
-/** Player's files are read from his disk, which needs no network. */
+/** Whether the file comes over the network. A player's own files are read from his disk. */
 const isServed = ({ source }: Load): boolean => typeof source.from === "string";
 
 /** The browser refuses a file that has changed since the player gave it, until the page opens it anew. */
@@ -147,11 +150,11 @@ export function createChunkCache({
   /** Every chunk that is cached, in flight or queued, least recently used first. */
   const chunks = new Map<string, Chunk>();
   const onTheWay = new Map<number, Load>();
-  /** Those of them that nobody waits for any more. They go on while the line is free. */
+  /** The ids of those requests that nobody waits for any more. They go on only while there are no others. */
   const resting = new Set<number>();
   const pools = { game: gamePool(), film: filmPool() };
   const askedFor: Load[] = [];
-  /** These before those of the background, one at a time as well. */
+  /** Fetched before the chunks in `background`, and also one at a time. */
   const due: Chunk[] = [];
   const background: Chunk[] = [];
   const visitReads: RecordedRead[] = [];
@@ -169,8 +172,8 @@ export function createChunkCache({
   };
   let lastId = 0;
   /**
-   * A request that the host has left without an answer, until it answers any other. Meanwhile all that isn't cached
-   * fails at once, while it is fetched: each blocking read would freeze the page for as long again.
+   * The last request, if the host didn't answer it. Until it answers another one, reads of what isn't cached fail at
+   * once, and the chunk is fetched meanwhile: each blocking read would freeze the page for as long again.
    */
   let unanswered: Load | undefined;
 
@@ -263,7 +266,7 @@ export function createChunkCache({
     chunk.isWanted ||= !isSmallPart;
     if (isHeld(chunk) || !isSmallPart || typeof source.from !== "string") return chunk;
     for (const part of parts) if (part.start <= from && to <= part.end) return part;
-    // A long part would only hold up the chunk that brings it too.
+    // The whole chunk is fetched anyway, and a request for a long part would only delay it.
     if (chunk.isWanted && to - from > SHORT_BYTES) return chunk;
     const part = newLoad(source, from, to, (isFailed) => isFailed && parts.delete(part));
     parts.add(part);
@@ -326,7 +329,7 @@ export function createChunkCache({
       request(next, !isAskedFor);
       if ("parts" in next) stats.warmed++;
     }
-    // Nobody may ask for anything before the host is back, and this finds out.
+    // Finds out when the host is back, as there may be no other request until then.
     if (unanswered && onTheWay.size === 0) request(chunkAround(unanswered));
   }
 
@@ -347,7 +350,7 @@ export function createChunkCache({
     post({ kind: "hurry", id });
   }
 
-  /** Lets a request rest that nobody else waits for. What has come of it stays, as many come back for the rest. */
+  /** Pauses a request that nobody else waits for. What has arrived is kept, as the rest is often asked for later. */
   function leave(load: Load): void {
     const queued = askedFor.indexOf(load);
     if (queued >= 0) askedFor.splice(queued, 1);
@@ -496,7 +499,7 @@ export function createChunkCache({
       if (message.kind === "progress") stats.received += message.bytes;
       const load = message.kind === "range" && onTheWay.get(message.id);
       if (load) arrive(load, message.failure);
-      // Whoever has waited for this often asks for more, which the background must not get ahead of.
+      // The code that has waited for this chunk often asks for more, so background fetches begin only after it has run.
       if (askedFor.length > 0) requestNext();
       else later(requestNext);
     },

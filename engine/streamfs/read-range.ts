@@ -27,7 +27,7 @@ const FIRST_PAUSE_MS = 200;
 /** No longer than this, so that a host that is back is soon found. */
 const MAX_PAUSE_MS = 1000;
 const pauseAfter = (vain: number) => Math.min(MAX_PAUSE_MS, FIRST_PAUSE_MS * 2 ** (vain - 1));
-/** The time that all of them take at a host that refuses each at once. */
+/** How long all attempts take together at a host that refuses each at once. */
 export const PATIENCE_MS = Array.from({ length: MAX_TRIES - 1 }, (_, i) => pauseAfter(i + 1)).reduce((a, b) => a + b);
 /** Timeout of one request. A slow request that hits it is resumed where it stopped. */
 const REQUEST_MS = 15_000;
@@ -37,14 +37,14 @@ const REQUEST_MS = 15_000;
  */
 const RETRY_BYTES = 128 * 1024;
 
-/** After so long without a byte the host is asked whether it is there, and has as long to answer. */
+/** After so long without a byte, the host is asked whether it is there. It has the same time to answer. */
 export const SILENCE_MS = 1000;
 
 /** A request whose answer hasn't come in full. */
 interface UnderWay {
   readonly file: string;
   readonly from: number;
-  /** When something last came on it. */
+  /** When the request was sent, or last received something. */
   heard: number;
   readonly abort: () => void;
 }
@@ -53,11 +53,11 @@ const underWay = new Set<UnderWay>();
 /** Whether the host has left the last question unanswered. */
 let isAway = false;
 
-/** How often a request that has left the line to others looks whether it is free again. */
+/** How often a paused request checks whether it may go on. */
 const REST_MS = 20;
 /**
- * How long an answer that is to leave the line may still go on. Many end by then, and browsers keep only whole ones. What
- * others have asked for takes a round trip anyway.
+ * How long a response may go on after its request is paused. Many are complete by then, and browsers cache only
+ * complete ones. The requests that it makes room for take a round trip anyway.
  */
 const SOON_MS = 100;
 
@@ -66,7 +66,10 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 /** Whether a status is transient, so that a retry may succeed. */
 export const passing = (status: number) => status === 0 || status === 408 || status === 429 || status >= 500;
 
-/** A browser keeps nothing of an answer that is cancelled before its end, which comes after the last byte. */
+/**
+ * Reads on to the end of the stream, which comes after the last byte. A browser caches nothing of a response that is
+ * cancelled before it.
+ */
 async function awaitEnd(reader: ReadableStreamDefaultReader<Uint8Array>): Promise<void> {
   const { done } = await reader.read();
   if (!done) await reader.cancel();
@@ -114,8 +117,8 @@ async function readBlob(
 }
 
 /**
- * The whole body as a blob, for the same reason not by `blob()`. The browser can keep each part on disk. Rejects what is
- * no such file: a notice that the host is away, for example.
+ * Returns the whole body as a blob, whose parts the browser can keep on disk. Reads it as a stream, for the same reason
+ * as `readBlob`. Rejects a body of another size than the file's, such as a notice that the host is away.
  */
 async function readWhole({ body }: Response, size: number, onProgress: (bytes: number) => void): Promise<Blob> {
   const parts: Blob[] = [];
@@ -129,18 +132,18 @@ async function readWhole({ body }: Response, size: number, onProgress: (bytes: n
   return whole;
 }
 
-/** A cache on the way would keep the whole file under each address. */
+/** Who handles addresses that name a range. A cache on the way would keep the whole file under each. */
 function whoHandlesAddresses({ headers }: Response): RangeSource["addresses"] {
   if (headers.has(RANGE_ADDRESSES)) return "host";
   return headers.has("via") || headers.has("age") ? "cache" : "nobody";
 }
 
 /**
- * Under a common address, a browser keeps little of a large file, and nothing that comes while another piece is on its
- * way. So each range gets an address of its own, which most hosts ignore. The others get no `Range` header: Firefox keeps
- * no answer to one, and a cache on the way would cut the range out of the piece.
+ * Under one address, a browser caches little of a large file, and nothing that arrives while another piece is on its
+ * way. So each range gets an address of its own, which most hosts ignore. A host that understands it gets no `Range`
+ * header: Firefox doesn't cache the response to one, and a cache on the way would cut the range out of the piece.
  *
- * The browser asks the host each time whether the piece that it has kept is still the same. Few hosts tell it to.
+ * `no-cache` has the browser ask the host each time whether the cached piece is still current. Few hosts tell it to.
  */
 function request({ addresses }: RangeSource, file: string, [start, from, end]: readonly number[], signal: AbortSignal) {
   const options = { signal, cache: "no-cache" } as const;
@@ -165,16 +168,16 @@ function hasChanged(source: RangeSource, { headers }: Response): boolean {
   const range = headers.get("content-range") ?? headers.get(RANGE_ADDRESSES) ?? "";
   const size = /\/(\d+)$/.exec(range)?.[1] ?? source.size;
   if (Number(size) !== source.size) return true;
-  // A proxy on the way may mark it as a weak one.
+  // A proxy on the way may mark the tag as a weak one.
   const tag = headers.get("etag")?.replace(/^W\//, "") ?? source.tag;
   if (tag) source.tag ??= tag;
   return tag !== source.tag;
 }
 
 /**
- * A host that is back after a silence often answers only what it is asked from then on. So while nothing comes, it is
- * asked for a single byte. Once it answers again after a question that it didn't, all that is still silent is requested
- * anew. Whoever is only slow answers each question, or what came before it first.
+ * A host that is back after a silence often answers only new requests. So while nothing arrives, it is asked for a
+ * single byte. If it answers this but not the question before, all requests that are still silent are sent again. A
+ * host that is only slow answers each question.
  */
 export async function renewUnanswered(): Promise<void> {
   const now = performance.now();
@@ -208,8 +211,8 @@ async function keepWhole(source: RangeSource, response: Response, onProgress: (b
 }
 
 /**
- * Fills `into` with the source's bytes from `start` on, and reports each piece as it arrives. While it `mustRest`, it
- * leaves the line to others, and then goes on where it stopped.
+ * Fills `into` with the source's bytes from `start` on, and reports each piece as it arrives. Pauses while `mustRest`
+ * returns true, to make room for other requests, and then goes on where it stopped.
  */
 export async function readRange(
   source: RangeSource,
