@@ -43,8 +43,8 @@ const KEY_OWNERS: readonly KeyOwner[] = [
 const QUICK_FIND_KEYS: readonly string[] = ["/", "'"];
 
 /**
- * Nothing is typed with these. A player who wants a skill while his chat line or an amount is open would reload the page
- * with F5, and lose the keyboard to the browser with others.
+ * Keys that type nothing, but do something in the browser. While a chat line or an amount is open, a player who wants a
+ * skill would reload the page with F5.
  */
 const BROWSER_KEYS = /^(F\d+|Tab|Arrow\w+)$/;
 

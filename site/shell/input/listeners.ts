@@ -12,7 +12,7 @@ import { pointerLeft, pointerMoved, wheelTurned } from "./move.ts";
 import { pointerPressed } from "./press.ts";
 import { releasedAnywhere, releasedOnCanvas } from "./release.ts";
 
-/** By `button`, its bit in `buttons`: the middle and the right one are swapped there. */
+/** The bit in `buttons` for each value of `button`: the middle and the right button are swapped there. */
 const BUTTON_BITS: readonly number[] = [1, 4, 2, 8, 16];
 
 /** A browser reports only a mouse's first press and last release as such; the buttons in between come as moves. */
@@ -44,9 +44,9 @@ function askBeforeClosing(shell: Shell): void {
 }
 
 /**
- * Chat gets what the key after a dead one, such as ^, types with it: the accented letter, or both characters. Only
- * `keypress` events name that, one for each character; the `keydown` has the bare letter. An account's name and password
- * take that, as not every browser knows the accent.
+ * The key after a dead one, such as ^, types the accented letter or both characters. Only `keypress` events have these,
+ * one for each character; the `keydown` has the bare letter. Chat gets the typed characters. An account's name and
+ * password get the bare letter, as not every browser knows the accent.
  */
 export function listenToKeysDown(shell: Shell, target: Pick<Window, "addEventListener">): void {
   let followsDeadKey = false;
@@ -101,7 +101,7 @@ export function listenToPointer(shell: Shell): void {
   canvas.addEventListener("wheel", (event) => wheelTurned(shell, event), { passive: false });
   canvas.addEventListener("pointermove", (event) => {
     const move = at(event);
-    // A synthetic move names button 0 unless its maker thought of it.
+    // A script's move has button 0 unless the script sets it, and would look like a press.
     if (event.isTrusted && event.button >= 0) changeButton(shell, move);
     pointerMoved(shell, move);
   });

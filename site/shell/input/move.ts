@@ -29,10 +29,10 @@ const WHEEL_OWNERS: readonly ((shell: Shell, event: WheelEvent) => boolean)[] = 
   scrollNpcScreen,
 ];
 
-/** A hand at rest trembles by so many canvas pixels. */
+/** How far the pointer of a hand at rest trembles, in canvas pixels. */
 const TREMOR = 12;
 
-/** A press says it too: many pens report no move before it. */
+/** Notes where the pointer is. A press calls this too, as many pens report no move before it. */
 export function rememberPoint(shell: Shell, { event, x, y }: PointerInput): void {
   const { input } = shell;
   placePointer(shell, x, y);
@@ -47,14 +47,14 @@ export function pointerMoved(shell: Shell, move: PointerInput): void {
   MOVE_HANDLERS.some((handler) => handler(shell, move) === true);
 }
 
-/** The world's hover stays where it was. */
+/** Ends the hover on the key panel and on front-end screens. In the world it stays where it was. */
 export function pointerLeft(shell: Shell, event: PointerEvent): void {
   hoverControls(shell, { event, x: -1, y: -1 });
   frontendHoverTarget(shell)?.hover(-1, -1);
 }
 
 export function wheelTurned(shell: Shell, event: WheelEvent): void {
-  // Alt shows what lies on the ground, and with the wheel it is Firefox's "back".
+  // Alt shows the items on the ground. With the wheel, Firefox would go back a page.
   event.preventDefault();
   WHEEL_OWNERS.some((owner) => owner(shell, event));
 }

@@ -1,6 +1,6 @@
 /**
- * Who takes a press, and which dialogs take the keys. Beside each owner stands what names its controls, from the same
- * hit tests, so that whatever takes presses can also be asked what lies at a point.
+ * Who takes a press, and which dialogs take the keys. Each owner is listed with the function that names its control at
+ * a point, which uses the same hit tests.
  */
 
 import { frontEndControlAt, pressFrontEnd } from "../front-end/front-end-pointer.ts";
@@ -56,7 +56,7 @@ const DIALOG_PRESSES: Readonly<Record<DialogName, Taker>> = {
   conversation: [npcControlAt, pressNpcScreen],
 };
 
-/** What each dialog does with the keys before the game has them. Null: all of them go on to the game. */
+/** What each dialog does with a key before the game gets it. Null: the game gets every key. */
 export const DIALOG_KEYS: Readonly<Record<DialogName, KeyOwner | null>> = {
   controls: controlsKey,
   gameMenu: gameMenuKey,
@@ -76,7 +76,7 @@ const HUD_PRESSES: readonly Taker[] = [
   [orbUnder, pressOrb],
 ];
 
-/** `pressesBetweenButtons` follow after all of these, and a dialog has the hirelings to choose from. */
+/** Who takes presses on a panel's buttons; `pressesBetweenButtons` come next. The hirelings for hire are a dialog. */
 const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly Taker[]>> = {
   messageLog: [[messageLogControlAt, pressMessageLog]],
   hire: [],
@@ -101,7 +101,7 @@ const PANEL_PRESSES: Readonly<Record<SidePanelName, readonly Taker[]>> = {
 
 type OwnedTaker = readonly [owner: string, ...Taker];
 
-/** What is left by the buttons of all panels. The open waypoint menu has all of it: a press beside the menu closes it. */
+/** Who takes a press that no panel's button took. The open waypoint menu takes them all: one beside it closes it. */
 const pressesBetweenButtons = (shell: Shell): readonly OwnedTaker[] =>
   isWaypointMenuUp(shell)
     ? [["waypoint", waypointControlAt, pressWaypointMenu]]
@@ -110,7 +110,7 @@ const pressesBetweenButtons = (shell: Shell): readonly OwnedTaker[] =>
         ["items", itemControlAt, pressItems],
       ];
 
-/** What takes presses now, from the top down. A screen of the front end and a dialog have them all. */
+/** Who can take a press now, from the top down. A front-end screen or a dialog takes them all. */
 export function controlsNow(shell: Shell): readonly OwnedTaker[] {
   if (shell.screen !== SCREEN.GAME) return [[shell.screen, frontEndControlAt, pressFrontEnd]];
   if (isBetweenGames(shell)) return [];

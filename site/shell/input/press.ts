@@ -43,7 +43,7 @@ const heroIsDown = (shell: Shell): boolean =>
 export function pointerPressed(shell: Shell, input: PointerInput): void {
   const { event, x, y } = input;
   shell.chrome.gameCursor?.noteInput();
-  // A made-up press knows nothing of the keyboard, and a controller may hold the key.
+  // A press that a script or the controller makes doesn't say whether Alt is held.
   if (event.isTrusted) syncAltHold(shell, event.altKey);
   rememberPoint(shell, input);
   const record = noteClick(shell, x, y, event.button);

@@ -14,7 +14,7 @@ import { isByFinger, isPrimary, type PointerInput, type ReleaseOwner } from "../
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 
-/** All of them are asked: a press whose release was lost may still be armed beside this pointer's own. */
+/** All of them get each release: a press whose own release was lost may still be armed. */
 const RELEASE_OWNERS: readonly ReleaseOwner[] = [
   dropFrontEndPress,
   releaseControls,
@@ -32,7 +32,7 @@ export function releasedOnCanvas(shell: Shell, release: PointerInput): void {
   if (shell.screen !== SCREEN.GAME) onPurpose(shell, () => releaseFrontEnd(shell, release));
 }
 
-/** Ends a press that no release over its screen has ended: it came beside the canvas, or after a game had begun. */
+/** Drops a press on a front-end screen whose release came beside the canvas, or after a game had begun. */
 function dropFrontEndPress({ input }: Shell, release: PointerInput): boolean {
   return isPrimary(release) && input.gestures.cancel(release.event.pointerId) !== null;
 }
@@ -41,7 +41,7 @@ export function releasedAnywhere(shell: Shell, { event, ...point }: PointerInput
   shell.chrome.gameCursor?.noteInput();
   // With a mouse's side buttons the browser would go back or forward, out of the game.
   if (shell.screen === SCREEN.GAME && event.button > RIGHT_BUTTON) event.preventDefault();
-  // A button that a dialog has covered since its press is let go as if the pointer had left it.
+  // If a dialog has covered the pressed button, the button is released as if the pointer had left it.
   const isCovered = topDialog(shell) !== shell.input.pressedDialog;
   const release = { event, ...(isCovered ? NOWHERE : point) };
   endWorldHold(shell, release);

@@ -1,6 +1,7 @@
 /**
- * A press and a key do what their player saw. What has appeared, gone or come to mean something else while his hand was
- * on its way takes nothing that was meant for what was there before, whoever changed it. A script has no such hand.
+ * Ignores presses and keys that were meant for something else. A hand is on its way for a quarter of a second: what
+ * appears, goes or changes its meaning meanwhile takes no press that was meant for what was there before. A script's
+ * presses always count.
  */
 import type { Xy } from "../../lib/scene.ts";
 import type { ControlFunction } from "../../panels/controls/control-slots.ts";
@@ -23,15 +24,15 @@ import type { FoundByPress, LastPress, Surfaces } from "../state/slices/input-st
 import { npcView } from "../state/slices/npc-state.ts";
 import { DIALOG_KEYS, pressTargetAt } from "./press-owners.ts";
 
-/** A double click is one click on what lay under the pointer at first. */
+/** Two presses within this time are a double click: one click on what lay under the pointer at the first. */
 const DOUBLE_CLICK_MS = 400;
 /** How far apart its two presses are at most, in canvas pixels. */
 const DOUBLE_CLICK_REACH = { mouse: 12, finger: 30 };
-/** For so long nobody thinks better of what he has asked for. */
+/** How long after a press its player is certain still to want what he asked for. */
 const SAME_MIND_MS = 750;
-/** Who types an amount or a line looks up only when he pauses. */
+/** A player who types an amount or a line looks at the screen only after a pause this long. */
 const TYPING_PAUSE_MS = 600;
-/** For so long, the town in which a fallen hero rises still comes out of the dark, and an Escape was to let him rise. */
+/** How long the town fades in after a fallen hero has risen. An Escape in this time was still meant to let him rise. */
 const RISING_MS = 500;
 
 const isOther = (before: readonly unknown[], now: readonly unknown[]) => now.some((part, i) => part !== before[i]);
@@ -41,16 +42,16 @@ const whatLiesAt = (shell: Shell, at: Xy): FoundByPress => ({
   target: pressTargetAt(shell, at.x, at.y),
 });
 
-/** Whether another press here would land on what has taken the place of what the last one found. */
+/** Whether what lies here now has taken the place of what the last press found. */
 function isReplaced(shell: Shell, last: LastPress, here: FoundByPress): boolean {
   const { found } = last;
   if (isOther(found.cover, here.cover)) return true;
   const { target } = whatLiesAt(shell, last);
-  // The second press may be for the neighbour, which has been there all the time.
+  // The new press may be for a neighbour, which has been there all the time.
   return target !== found.target && target === here.target;
 }
 
-/** Whether the hand has stayed where it pressed last. */
+/** Whether the press is where the last one was. */
 function isSamePlace(press: Press, last: LastPress): boolean {
   const reach = isByFinger(press) ? DOUBLE_CLICK_REACH.finger : DOUBLE_CLICK_REACH.mouse;
   return Math.hypot(press.x - last.x, press.y - last.y) <= reach;
@@ -61,18 +62,21 @@ function isSpentDoubleClick(shell: Shell, press: Press, here: FoundByPress): boo
   const { input } = shell;
   const { x, y, event } = press;
   const { lastPress: last } = input;
-  // A busy page hears of a press late.
+  // The time of the event itself, as a busy page gets it late.
   const at = event.timeStamp;
   const followsLast = last?.button === event.button && at - last.at <= DOUBLE_CLICK_MS && isSamePlace(press, last);
   const isSecond = followsLast && !last.isSecond;
   const isSpent = followsLast && isReplaced(shell, last, here);
-  // A third press that follows as fast is no better than the second. Whoever goes on clicking means what he sees.
+  // A third press that follows as fast is ignored like the second. A player who goes on clicking means what he sees.
   const found = isSpent && !last.isSpent ? last.found : here;
   input.lastPress = { x, y, button: event.button, at, isSecond, isSpent, found };
   return isSpent;
 }
 
-/** Whose menu is up; null for one that speaks first, which nobody expects. Only a press on him or it opens these. */
+/**
+ * The person or the waypoint whose menu is up: only a press on them opens it. Null for a person who speaks first, which
+ * no player expects.
+ */
 function menuOwner(shell: Shell): number | null {
   const dialog = topDialog(shell);
   const talk = npcView(shell);
@@ -81,8 +85,8 @@ function menuOwner(shell: Shell): number | null {
 }
 
 /**
- * Whether the last press has asked for what lies there now: a row of a menu, or the ground that a journey leads to. One
- * beside all rows may be for the ground behind the menu.
+ * Whether the last press asked for what lies here now: a row of the menu that it opened, or the ground where its
+ * journey led. A press beside all rows may be for the ground behind the menu.
  */
 function isAskedFor(shell: Shell, last: LastPress, target: string | null, isJourney: boolean): boolean {
   const { asked } = shell.input;
@@ -91,8 +95,8 @@ function isAskedFor(shell: Shell, last: LastPress, target: string | null, isJour
 }
 
 /**
- * Whether he would go back while the new place still comes out of the dark. The exit there is often where he has clicked
- * the one that he came by, and he may click once more until he sees that he has arrived.
+ * Whether the press would take the hero back while the new level still fades in. Its exit often lies where the player
+ * clicked the one that he came by, and he may click again until he sees that he has arrived.
  */
 function isWayBack(shell: Shell, press: Press, { cover, target }: FoundByPress): boolean {
   const { journey } = shell.connection.reassignFade;
@@ -103,9 +107,9 @@ function isWayBack(shell: Shell, press: Press, { cover, target }: FoundByPress):
 }
 
 /**
- * Whether something else lay there when he decided to press. Who knows what he has asked for sets out at once, and it may
- * come while his hand is on its way. Later it isn't certain any more that he still wants it, unless his pointer has
- * waited here until he saw it. Another press in the same place was for what was slow to answer.
+ * Whether something else lay here when the player decided to press. If it is what his last press asked for, he expected
+ * it and may press before he sees it. After `SAME_MIND_MS` he may have changed his mind, unless his pointer has waited
+ * here. A press in the same place as the last one is only a repeat of it.
  */
 function hasChangedAt(shell: Shell, press: Press, { cover, target }: FoundByPress): boolean {
   const { lastPress, rest } = shell.input;
@@ -126,7 +130,7 @@ function hasChangedAt(shell: Shell, press: Press, { cover, target }: FoundByPres
 export function swallowUnseenPress(shell: Shell, press: Press): boolean {
   const { input, page } = shell;
   if (!page.playedByHand) return false;
-  // Whoever points at something has looked up from his keys.
+  // A player who points at something has looked up from his keys.
   input.lastTyped = null;
   const here = whatLiesAt(shell, press);
   const isNew = isWayBack(shell, press, here) || hasChangedAt(shell, press, here);
@@ -172,7 +176,7 @@ const PANEL_KEYS: Readonly<Record<SidePanelName, ControlFunction | null>> = {
 /** The names of the open panels, whatever their pages. */
 const panelsOf = ({ left, right }: Surfaces) => [left, right].map((shown) => shown.split(" ")[0] ?? "");
 
-/** Who has every key of a surface for himself; null where the keys are the game's. */
+/** The dialog, screen or chat line that gets all keys; null where the game gets them. */
 function keyboardOf({ over, isChatOpen }: Surfaces): string | null {
   if (isChatOpen) return "chat";
   return over !== null && (!isDialog(over) || DIALOG_KEYS[over]) ? over : null;
@@ -191,8 +195,9 @@ function hasOtherMeaning({ code, action }: KeyPress, before: Surfaces, now: Surf
 }
 
 /**
- * Whether it is an Enter that is still held, or the second of two whose first has ended a screen, a dialog or a page of
- * them. It would open the game's chat line, or answer a question unread. After a chat line, it begins the next.
+ * Whether the key is an Enter that is still held, or the second of two whose first has closed a screen, a dialog or one
+ * of their pages. It would open the game's chat line, or answer a question unread. After a chat line it counts, and
+ * begins the next.
  */
 function isSpentEnter({ input, page }: Shell, { code, event, repeat }: KeyPress, now: Surfaces): boolean {
   if (code !== "Enter") return false;

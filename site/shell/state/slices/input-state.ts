@@ -27,7 +27,7 @@ export const newGameInput = () => ({
   /** The left or the right button went down on the world and is still down. */
   worldPointerHeld: false,
   worldRightPointerHeld: false,
-  /** A left press on ground that its player had yet to see, until it is released. */
+  /** A left press on ground that the player can't have seen yet; kept until the button is released. */
   earlyPress: none<Press>(),
   /** The buttons of a game that are pressed and wait for their release. */
   buttons: createButtonGestures(),
@@ -38,7 +38,7 @@ export const newGameInput = () => ({
 
   /** What the hover last selected in a game that is drawn from the engine's session. */
   hoverPrior: none<HoverPrior>(),
-  /** That selection for the rest of the current animation frame; each render clears it. */
+  /** What the hover selects, for the rest of the current animation frame; each render clears it. */
   hoverPick: none<{ readonly selected: WorldSelection | null }>(),
   /** The ground labels of the last frame, in draw order. */
   shownItems: [] as readonly ItemLabel[],
@@ -48,7 +48,7 @@ export const newGameInput = () => ({
   standStillSuppressedMoves: 0,
 });
 
-/** Equal values mean the same surface. */
+/** What is on the screen for presses and keys to act on. If two records are equal, nothing has changed between them. */
 export interface Surfaces {
   /** The screen of the front end or the dialog that has the whole canvas; null for the panels of a game and its world. */
   readonly over: string | null;
@@ -61,9 +61,9 @@ export interface Surfaces {
   readonly right: string;
   /** The `ControlPlaces`, as JSON. */
   readonly places: string;
-  /** The hero's last one: stairs, portals and waypoints bring other ground under the pointer. */
+  /** Another value after each journey: stairs, portals and waypoints bring other ground under the pointer. */
   readonly journey: number | null;
-  /** The canvas's size on the page: in another one everything lies elsewhere. */
+  /** The canvas's size on the page. When it changes, everything lies elsewhere. */
   readonly box: string;
   readonly isChatOpen: boolean;
   readonly isHeroDown: boolean;
@@ -72,11 +72,11 @@ export interface Surfaces {
 }
 
 export interface ShownSurfaces extends Surfaces {
-  /** When they were drawn first. */
+  /** When these surfaces were first drawn. */
   readonly at: number;
 }
 
-/** Equal values of a member mean that the same lies there, whatever it looks like. */
+/** What lay under a press. Equal values mean the same thing, even if it looks different now. */
 export interface FoundByPress {
   /** The screen, the dialog, the panel or the ground. */
   readonly cover: readonly unknown[];
@@ -89,9 +89,9 @@ export interface LastPress {
   readonly y: number;
   readonly button: number;
   readonly at: number;
-  /** It is the second press of a double click. */
+  /** This was the second press of a double click. */
   readonly isSecond: boolean;
-  /** It did nothing, because the press before it had changed what lies there. */
+  /** This press was ignored, because the one before it had changed what lies there. */
   readonly isSpent: boolean;
   readonly found: FoundByPress;
 }
@@ -104,22 +104,23 @@ export const createInputState = (page: Page) => ({
   lastPress: none<LastPress>(),
   /** The latest key that typed something, and what had the keyboard then. */
   lastTyped: none<{ readonly keyboard: string; readonly at: number }>(),
-  /** The latest Enter, if a dialog or a screen had it, with its page there, and when that one took it. */
+  /** The latest Enter that a dialog or a screen took, with its page at that time. */
   lastEnter: none<{ readonly place: readonly unknown[]; readonly at: number }>(),
   /** World input on its way to a game. */
   commands: createCommandInput(),
   /**
-   * The keys that are down, by code, each with the function that it holds. The release ends that one even if the key was
-   * rebound, or the game has ended meanwhile. Null: it holds nothing, or not yet, as the game took no keys at its press.
+   * The keys that are down, by code, each with the function that it holds. Its release ends that function, even if the
+   * key was rebound or the game has ended meanwhile. Null: the key holds nothing, or the game took no keys when it was
+   * pressed.
    */
   heldConfiguredActions: new Map<string, HeldFunction | null>(),
   /** Where the pointer last was over the canvas, in unrounded canvas pixels. */
   pointer: { x: 0, y: 0 },
-  /** The event that said so; null before the first. */
+  /** The event that last placed the pointer; null before the first. */
   pointerEvent: none<PointerEvent>(),
-  /** The place that it hasn't left since then. */
+  /** Where the pointer is resting, and since when. */
   rest: none<{ readonly x: number; readonly y: number; readonly since: number }>(),
-  /** The last click came from a finger. It ends before this changes, since what was pressed may then move. */
+  /** The last click came from a finger. Changes only after the release has acted, as buttons may then move. */
   byFinger: false,
   /** The armed gesture of each pointer on the front-end screens. */
   gestures: createFrontendPointerStates(),
@@ -131,7 +132,9 @@ export const createInputState = (page: Page) => ({
 
   /** The table in force: the stored one, until Configure Controls accepts another. */
   controlBindings: loadControlBindings(page.storage),
-  /** Whether the hero runs once no Run key is held. Outside such a hold the engine's flag is the only copy. */
+  /**
+   * Whether the hero runs on when the Run key is released. While no such key is held, only the engine's flag counts.
+   */
   runWalkLock: false,
   screenshot: createScreenshotAction({ documentObject: page.document, urlObject: URL }),
 });
@@ -144,7 +147,7 @@ export const configuredActionForKey = ({ input }: Shell, code: string): ControlF
 export const isHeldFunction = (name: ControlFunction | null): name is HeldFunction =>
   HELD_FUNCTIONS.some((held) => held === name);
 
-/** The front-end screen that is up, or that comes next, hears of it with its next frame. */
+/** Moves the pointer. The front-end screen, or the next one, is told with its next frame. */
 export function placePointer({ input }: Shell, x: number, y: number): void {
   input.pointer = { x, y };
   input.hoverSync.move(x, y, null);
