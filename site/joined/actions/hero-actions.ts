@@ -44,14 +44,14 @@ export interface HeroActionOptions extends EngineHooks {
   readonly onRefused?: (soundEvent: number) => void;
   /** The hero has addressed a townsperson. */
   readonly onTalk?: (guid: number) => void;
-  /** Whether he may take an exit or a portal to this level now. Until then he waits beside it. */
+  /** Whether the hero may take an exit or a portal to this level now. Until then he waits beside it. */
   readonly mayEnter?: (level: number) => boolean;
 }
 
 /** An action that waits for the hero to arrive: the skill of a hand, or else a use. */
 export interface PendingAction extends UnitRef {
   readonly hand?: Hand;
-  /** He is there, and waits until he may enter this level. */
+  /** Set while the hero stands at an exit or a portal and waits until he may enter this level. */
   readonly level?: number;
 }
 
@@ -244,8 +244,8 @@ export function createHeroActions(emit: Emit, hooks: HeroActionOptions, onStart:
       return approach(scene, pending, target.unit);
     },
     /**
-     * For an ally, whom few skills help, and a dead monster, which few skills need. The engine refuses all others, which
-     * then go to the point, as if nobody were there.
+     * Tries a skill on an ally or a dead monster, on which few skills work. The engine refuses all others, which then
+     * go to the point, as if nobody were there.
      */
     trySkillOn(hand: Hand, target: UnitPick, point: Xy, held: boolean): boolean {
       const unit = refOf(target);

@@ -99,7 +99,8 @@ const middleOf = ({ anchorX, anchorY, cel }: DrawnMonster | DrawnPlayer): Xy =>
 
 /**
  * A label lies over everything. Then comes what can be fought, talked to, taken, opened or entered, and one's own side
- * only where there is nothing else. Of several alike it is the one that is drawn there, and whose middle is nearest.
+ * only where there is nothing else. Of several alike, one whose picture is at the point comes first, then the one whose
+ * middle is nearest.
  */
 export function pickAt(scene: RealmInputScene, px: number, py: number): JoinedPick {
   const off = ({ unit }: UnitPick) =>
@@ -198,7 +199,7 @@ function anchorOf(scene: RealmInputScene, { kind, unit }: UnitPick): Xy {
     : { x, y };
 }
 
-/** What a click can act on near the hero. A thing that something else covers at all points isn't among them. */
+/** What a click can act on near the hero, except what is covered by something else at all points. */
 export const clickTargets = (scene: RealmInputScene, range: number): ClickTarget[] =>
   allTargets(scene).flatMap((target) => {
     const { kind, unit } = target;

@@ -30,7 +30,7 @@ import { rightGroundWalks } from "./world-click-dispatch.ts";
 export interface RealmInputOptions extends HeroActionOptions, SkillChoiceOptions, Omit<SendPathOptions, "playerMode"> {
   /** Null while no joined game is on screen. */
   readonly scene: () => RealmInputScene | null;
-  /** Whether the player had ended the conversation before this answer came. */
+  /** Whether the player ended the conversation with this person before the server's answer came. */
   readonly hasLeft?: (guid: number) => boolean;
   /** Gets the hero's quest record whenever the server sends it. */
   readonly questFlags?: (bytes: Uint8Array) => void;
@@ -54,7 +54,7 @@ export type RealmInput = ReturnType<typeof createRealmInput>;
 
 const QUEST_RECORD_AT = 7;
 
-/** Another skill or weapon that is to go out, or an order, which may need the skill of a hand. */
+/** Something that waits for its turn: a choice of skill or weapon, or an order, which may need the skill of a hand. */
 interface Waiting {
   readonly isChoice?: boolean;
   readonly hand?: Hand | undefined;
@@ -91,10 +91,13 @@ export function createRealmInput(options: RealmInputOptions) {
   const mayMoveItem = () => options.leaveWait?.itemAction() ?? true;
   /** What the left button was pressed on. The camera follows the hero, so the pointer soon slides off it. */
   let lock: UnitPick | null = null;
-  /** Whom the right button was pressed on. A skill for close combat still goes to him then; any other follows the pointer. */
+  /**
+   * Whom the right button was pressed on. While it is held, a skill for close combat goes on following him; any other
+   * follows the pointer.
+   */
   let rightLock: UnitRef | null = null;
 
-  /** Forgets what the hero was to do next. He still gets the skills and weapons that he was to have. */
+  /** Forgets what the hero was to do next, but still sends the choices of skills and weapons that were waiting. */
   function cancel(): void {
     const asked = waiting;
     waiting = [];
@@ -103,8 +106,8 @@ export function createRealmInput(options: RealmInputOptions) {
   }
 
   /**
-   * Acts now, or once an earlier click has had its skill and the hand has the one last asked for. A held button may be up
-   * again by then, and repeats itself until it is.
+   * Acts now, or once earlier clicks have acted and the hand has the skill that was last chosen for it. A held button's
+   * repeat is dropped instead of waiting, as the button may be released by then.
    */
   function inTurn(act: (view: RealmInputScene) => boolean, view: RealmInputScene, hand?: Hand, held = false): boolean {
     const isFree = waiting.length === 0 && (hand === undefined || !choices.isOpen(hand));
@@ -130,9 +133,9 @@ export function createRealmInput(options: RealmInputOptions) {
   }
 
   /**
-   * Returns null when the press has done what it was for, and its item, corpse, portal or exit is gone: the hero doesn't
-   * walk on to where that was. The second press of a double click means no more than the first, so it doesn't use what
-   * comes to light there either. It only takes the next item, or strikes.
+   * Returns what a left press acts on. Null when the item, corpse, portal or exit that it was for is gone: the hero
+   * doesn't walk on to where that was. The second press of a double click doesn't use what lay behind it either: it
+   * only takes the next item, or strikes.
    */
   function leftTarget(view: RealmInputScene, px: number, py: number, held: boolean): JoinedPick | null {
     const locked = lock && findUnit(view, refOf(lock));
@@ -140,10 +143,11 @@ export function createRealmInput(options: RealmInputOptions) {
     const hit = pickAt(view, px, py);
     const isDone = lock !== null && !locked && !isEnemy(lock);
     if (isDone && (held || !(hit.kind === "item" || isEnemy(hit)))) return null;
-    // What a double click sent the hero to may have slid from under its second press. In a fight each press is a blow.
+    // The hero may have set off at the first press of a double click, and the camera with him, so that the second one
+    // misses the target. In a fight, however, each press is a blow of its own.
     if (locked && (!isEnemy(locked) || isWalkedTo(hit))) return locked;
     lock = held || isWalkedTo(hit) ? null : hit;
-    // A hero who is led by a held button walks on, past friends, people and things, and fights his enemies.
+    // A hero who follows a held button walks past friends, people and things, and fights his enemies.
     return held && !isEnemy(hit) ? GROUND : hit;
   }
 
@@ -206,7 +210,7 @@ export function createRealmInput(options: RealmInputOptions) {
     const record = bytes.slice(QUEST_RECORD_AT, QUEST_RECORD_AT + QUEST_RECORD.size);
     if (record.length === QUEST_RECORD.size) options.questFlags?.(record);
     if (type === RECORD_ALONE) return null;
-    // The server would take the hero for busy until his next conversation.
+    // Otherwise the server would take the hero for busy until his next conversation.
     if (type === UNIT_TYPE.monster && options.hasLeft?.(guid)) return end(type);
     return emit(packets.npcChatStart(type, guid), "npc-start");
   }

@@ -12,9 +12,12 @@ export interface SkillChoiceOptions {
   readonly now: () => number;
   /** What the hero has in his hands, as the server confirmed it. Without it no click waits for a choice of skill. */
   readonly selectedSkills?: (() => SelectedSkills | null) | undefined;
-  /** A key can ask for a skill that went with its last scroll, the tree for a passive one. The server gives neither. */
+  /**
+   * Whether the hero can use this skill. A key can ask for one that went with its last scroll, the skill tree for a
+   * passive one, and the server ignores both.
+   */
   readonly holdsSkill?: (skill: number) => boolean;
-  /** The set of weapons that he has on. Without it no click waits for the other one. */
+  /** The set of weapons that the hero has on. Without this function, no click waits for the other set. */
   readonly weaponSet?: (() => number) | undefined;
 }
 
@@ -25,7 +28,7 @@ const { swapWeapons, selectSkill } = CLIENT_PACKETS;
 
 export function createSkillChoices({ now, selectedSkills, holdsSkill = () => true, weaponSet }: SkillChoiceOptions) {
   const choices = new Map<Hand | "weapons", { readonly until: number; isAnswered(): boolean }>();
-  /** The set that he has on once the server has answered all his changes. */
+  /** The set that the hero will have on once the server has answered all his swaps. */
   let lastSet = 0;
 
   const ask = (choice: Hand | "weapons", isAnswered: () => boolean) =>
@@ -40,7 +43,7 @@ export function createSkillChoices({ now, selectedSkills, holdsSkill = () => tru
   function askWeapons(current: () => number): void {
     const set = 1 - (isAsked("weapons") ? lastSet : current());
     lastSet = set;
-    // The server answers in order, and the other weapons may bring skills of their own.
+    // Older choices are answered before this one, and the other weapons may bring skills of their own.
     choices.clear();
     ask("weapons", () => current() === set);
   }
