@@ -27,7 +27,7 @@ import { drawnHero, realmOtherPlayers } from "./players.ts";
 export function realmInput(shell: Shell): RealmInput {
   const { controllers } = shell.joined;
   const protocol = protocolOf(shell);
-  // A sender that was asked for between two games lacks the hooks of the next one's protocol.
+  // A sender that was made between two games lacks the hooks of the next game's protocol.
   if (controllers.inputProtocol !== protocol) controllers.input = undefined;
   controllers.inputProtocol = protocol;
   controllers.input ??= createRealmInput({
@@ -58,7 +58,10 @@ export function realmInput(shell: Shell): RealmInput {
 export const pickAtPointer = (shell: Shell): JoinedPick | null =>
   pointerIsOnWorld(shell) ? realmInput(shell).pick(shell.input.pointer.x, shell.input.pointer.y) : null;
 
-/** Call it once for each move. Online, items stay where they are while a trade or a leave is being settled. */
+/**
+ * Whether an item may be moved now. Call it once for each move. Online, items stay where they are while a trade or a
+ * leave is being settled.
+ */
 export const mayMoveItem = (shell: Shell): boolean =>
   runsHere(shell) || (realmTrade(shell).itemAction() && (shell.connection.realmFlow?.q9gsLife?.itemAction() ?? true));
 

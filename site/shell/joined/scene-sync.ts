@@ -29,10 +29,10 @@ import { refreshRealmView } from "./refresh-view.ts";
 
 /** In tiles: a hero who is further from the ground that is shown has taken stairs, a portal or a waypoint. */
 const FURTHEST_STEP = 4;
-/** Nobody waits longer for what can come into the picture later. */
+/** How long a new scene waits for its sprites at most: they can also appear later. */
 const MOST_FOR_SPRITES_MS = 2000;
 
-/** Among what the player must see: the tiles that the scene is to show next. */
+/** The entry in `joined.unseen` for the tiles that the scene is to show next. */
 const NEW_GROUND = "new ground";
 
 /** Call after each delivery and client frame; does nothing while the scene is up to date or its world is incomplete. */
@@ -55,8 +55,8 @@ function dueWorld(shell: Shell) {
   if (!world?.hasLoadAct || !world.hasMapReveal) return null;
   if (joined.realmSceneActive && world.mapRevision === joined.realmSceneRevision) return null;
   if (joined.unseen.has(NEW_GROUND)) return null;
-  // Behind the loading screen no picture can stand still. Then the scene comes up at once: in a quiet town, the server's
-  // next packet can be ten seconds away.
+  // Behind the loading screen, the scene waits until the level's files are read, and comes up as soon as they are: in a
+  // quiet town, the server's next packet can be ten seconds away.
   const level = realmAreaLevel(hero, world);
   if (joined.realmReloading && !levelAhead(shell, level, () => syncRealmScene(shell)).isRead) return null;
   return world.loadCompleteEvent && canShowScene(shell) ? { world, hero } : null;
@@ -71,19 +71,19 @@ function renewScene(shell: Shell, { act, mapRevision }: RealmWorldState, hero: X
   const isUnread = unreadGround(ground).length > 0;
   const staysUp = wasUp && !hasJumped && warmsUp(shell);
   if (ground.lacksFile || (isUnread && staysUp)) return void awaitGround(shell, act);
-  // On a journey, a server may hide the old rooms, reveal new ones and place the hero one after the other.
+  // On a journey, a server may hide the old rooms, reveal the new ones and place the hero in separate packets.
   if (ground.files && !hasGroundNear(ground.tiles, hero)) return;
   showGround(shell, ground, act);
   joined.realmSceneRevision = mapRevision;
   joined.realmSceneActive = true;
   joined.levelAhead = null;
-  // The game needn't wait any more for pictures of what he has left behind.
+  // The game no longer waits for pictures of the place that the hero has left.
   if (hasJumped) joined.unseen.clear();
   refreshRealmView(shell);
   // Some servers send the quest record, which the waypoint menu needs too, only when they are asked.
   if (!wasUp && !joined.realmReads?.questWords) realmInput(shell).questLogOpened();
   shell.game.motion = {};
-  // Building it took its time. Taken for starved, the frame loop would draw the next frame at once, and whole.
+  // Building the scene took a while. Without this, `redraw` would draw the next frame here and now.
   shell.loop.rafAt = shell.page.now();
   if (!wasUp || (hasJumped && isUnread)) void arrive(shell);
   shell.links.redraw();
@@ -98,10 +98,10 @@ const hasGroundNear = (tiles: readonly PlacedTile[], { x, y }: Xy): boolean =>
     ({ worldX, worldY }) => Math.hypot(worldX - x / SUBTILES_PER_TILE, worldY - y / SUBTILES_PER_TILE) <= FURTHEST_STEP,
   );
 
-/** Shows a new scene once its first frame, which needs more than any other, can be drawn like the next ones. */
+/** Shows a new scene once its first frame, which needs the most files, can be drawn as fast as the next ones. */
 async function arrive(shell: Shell): Promise<void> {
   const { joined, connection } = shell;
-  // An entry prepares that frame as one of its steps.
+  // Entering a single-player game prepares the first frame in a step of its own.
   if (warmsUp(shell) && shell.game.stage !== "entering") {
     const signal = joined.latestScene.begin();
     showLoadingScreen(shell);
@@ -123,10 +123,12 @@ export function showLoadingScreen(shell: Shell): void {
   showGameScreen(shell, SCREEN.SKAR_LOBBY);
 }
 
-/** Reads the ground of a new scene and then shows it. One that is up stays up: in the dark, its hero would die. */
+/**
+ * Reads the ground of a new scene and then shows it. The old one stays up until then: in the dark, its hero would die.
+ */
 async function awaitGround(shell: Shell, act: number): Promise<void> {
   const { latestScene } = shell.joined;
-  // With a signal of its own it would abort `arrive`, which takes the loading screen away.
+  // A new signal would abort `arrive`, which takes the loading screen away.
   const signal = latestScene.signal.aborted ? latestScene.begin() : latestScene.signal;
   const read = async () => {
     const ground = layGround(shell, act);

@@ -48,15 +48,15 @@ export function enterSkarLobby(shell: Shell, name: string): void {
   shell.links.redraw();
   if (flow.reopening) return void flow.reopening.then(() => signal.aborted || enterSkarLobby(shell, name));
   for (const line of flow.account?.unreadLines.splice(0) ?? []) shell.online.skarLobby.object?.chatLine(line);
-  // Only who joins a channel is told who is there, and this lobby is new.
+  // The chat server names the people of a channel only on joining it. This lobby is new, so it joins again.
   if (flow.account?.chatLink?.session?.joined) flow.account.chatLink.leave();
   startLobbyChat(shell, character.name);
   showNews(shell, flow);
 }
 
 /**
- * The flow has lost its realm session to a game. Meanwhile the player can go on to his heroes, as from any lobby.
- * Resolves when the realm is open again, or the login screen says why it isn't.
+ * Opens the lobby after a game, whose join has used up the session on the realm, and dials the realm again. Meanwhile
+ * the player can go on to his heroes. Resolves when the realm is open again, or the login screen says why it isn't.
  */
 export async function returnToLobby(shell: Shell, flow: RealmFlow, name: string): Promise<void> {
   const { online } = shell;
@@ -68,8 +68,8 @@ export async function returnToLobby(shell: Shell, flow: RealmFlow, name: string)
 }
 
 /**
- * The realm takes only the hand-off of a logon that lasts, and a logon ends with the chat's line, so that is dialled first
- * when it has broken.
+ * Opens a new session on the realm. That needs a logon that still lasts, and a logon ends with the chat connection, so
+ * a broken one is dialled first.
  */
 async function reopenRealm(shell: Shell, flow: RealmFlow, character: string): Promise<McpSession | null> {
   const characters = shell.online.realmCharacters;
@@ -126,7 +126,7 @@ function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter, si
     onJoinGame: (game, cancel) => play({ ...game, join: true }, cancel),
     onEnterChat() {
       const link = startLobbyChat(shell, name);
-      // Whoever has chatted before is back in his last channel.
+      // A player who has chatted before is already back in his last channel.
       if (!link?.lastChannel) link?.join();
     },
     onJoinChannel: (channel) => startLobbyChat(shell, name)?.join(channel),
@@ -151,7 +151,7 @@ async function readLadder({ mcpSession }: RealmFlow, kind: number): Promise<read
   }
 }
 
-/** Asks the realm; without a session there, the chat server. A broken line would leave the list empty without a word. */
+/** Asks the realm for its games or, without a session there, the chat server. Says when the connection is broken. */
 async function refreshGames(shell: Shell, flow: RealmFlow, name: string, signal: AbortSignal): Promise<void> {
   if (hasLostRealm(flow)) return showSessionLost(shell, connectionLost());
   if (flow.gameList) return flow.gameList.request();

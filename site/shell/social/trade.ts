@@ -94,7 +94,7 @@ export function pressTradeRequest(shell: Shell, press: Press): boolean {
   return true;
 }
 
-/** Also takes back a request of one's own. */
+/** Refuses another player's request, or takes back the player's own. */
 export const refuseTradeRequest = ({ social }: Shell): void => social.trade?.answer(false);
 
 /** The open trade's panel, as a storage window for this press. */
@@ -118,7 +118,9 @@ export function openTrade(shell: Shell, press: Press): StorageClick["trade"] {
   };
 }
 
-/** It agrees to the partner's offer, also to what no frame shows yet, and the next press takes that back. */
+/**
+ * Names what a press on the Accept button does now: it agrees to the current offer, shown or not, or takes that back.
+ */
 export function acceptButton(shell: Shell): string {
   const { latch, theirGold } = shell.social.trade?.state ?? {};
   const items = realmWorldData(shell).itemViews();
@@ -126,15 +128,15 @@ export function acceptButton(shell: Shell): string {
   return `accept ${[latch, theirGold, ...offered]}`;
 }
 
-/** The cells of the two offers are item cells like others. */
+/** Names the trade's button at a point. The cells of the two offers are found like all other item cells. */
 export const tradeButtonUnder: ControlAt = (shell, x, y) => {
   const button = isShown(shell, "trade") ? tradeButtonAt(...tradePoint(...onCanvas(shell, x, y))) : null;
   return button === "accept" ? acceptButton(shell) : button;
 };
 
 /**
- * A trade sees every left release, also beside its panel, and leaves it to the other owners too. The message log and the
- * icons keep their own, of which one may close or open the log.
+ * Passes every left release to the trade, also one beside its panel, and lets other owners have it too. Releases on the
+ * message log and the icon row aren't passed on, as they may open or close the log.
  */
 export function releaseTrade(shell: Shell, release: PointerInput): boolean {
   const isTheirs = isPressed(shell, "mini-panel") || shell.input.clicks.at(-1)?.spent === "message-log";

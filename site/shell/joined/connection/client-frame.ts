@@ -26,7 +26,7 @@ const LONGEST_SILENCE = 50;
 /** In milliseconds. What has piled up arrives over several updates. */
 const CATCH_UP = 500;
 
-/** Without its connection a game stands still, on the picture that it has reached. */
+/** Null for a game without a connection: it stands still, on the last picture. */
 const movingClient = (shell: Shell) => (isConnected(shell) && sceneIsShown(shell) ? protocolOf(shell) : null);
 
 /**
@@ -43,15 +43,16 @@ export function advanceRealmClientUnits(shell: Shell, forced: boolean): number {
   connection.realmGameClock = Math.max(0, owed - frames * GAME_STEP);
   for (let frame = 0; frame < frames; frame++) runClientFrame(shell, protocol);
   if (frames > 0) readBack(shell, protocol);
-  // After the server's own sounds, so that a level-up which it has sounded isn't heard again.
+  // After the server's own sounds, so that a level-up that the server has announced isn't heard twice.
   for (let frame = 0; frame < frames; frame++) stepRemoteSounds(shell);
   return frames;
 }
 
 /**
- * A remote game goes on while the page doesn't: in a hidden tab, under the game menu, during a film and while an act loads.
- * Its units then take the steps that they have missed, and what was to be heard meanwhile is past. Call it before each
- * delivery, or whoever is sent off by that would take them too. Returns how many frames the pause has lasted, 0 for none.
+ * Makes up for a pause. A remote game goes on while the page doesn't: in a hidden tab, under the game menu, during a
+ * film and while an act loads. Its units take the steps that they have missed, and missed sounds are dropped. Call it
+ * before each delivery: units that only the delivery sets off must not take those steps. Returns how many frames the
+ * pause has lasted, 0 for none.
  */
 export function walkThroughPause(shell: Shell): number {
   const { connection, page } = shell;
@@ -70,7 +71,7 @@ export function walkThroughPause(shell: Shell): number {
   return isPaused ? missed : 0;
 }
 
-/** Once an update, before its commands are sent. */
+/** Ends a pause. Call it once per update, before the player's commands are sent. */
 export function skipPause(shell: Shell): void {
   const { connection, joined, page } = shell;
   if (!movingClient(shell)) return;
@@ -113,7 +114,10 @@ function readBack(shell: Shell, protocol: EngineProtocol): void {
   syncRealmScene(shell);
 }
 
-/** Starts the banner with the level's name; a game's first frame always does. Under an act's film nobody would see it. */
+/**
+ * Starts the banner with the level's name when the hero enters a level, and on a game's first frame. Waits for the end
+ * of an act's film, under which nobody would see it.
+ */
 function noteArrival(shell: Shell, level: number): void {
   if (shell.screen !== SCREEN.GAME) return;
   if (level <= 0 || (level === shell.game.entryBannerLevel && gameTick(shell) !== 1)) return;
@@ -121,7 +125,7 @@ function noteArrival(shell: Shell, level: number): void {
   shell.game.entryBannerAt = gameTick(shell);
 }
 
-/** A player who comes back into view has gained his states anew. */
+/** Updates the overlays of the players' states. They start anew for a player who comes back into view. */
 function updatePlayerStates(shell: Shell): void {
   const { connection, joined } = shell;
   const { stateFx } = shell.chrome;

@@ -24,7 +24,7 @@ import { createSessionPresenter } from "./session-events.ts";
 
 /** The string of a game that ended for a reason without a text of its own. */
 const DEFAULT_NOTICE = 5357;
-/** Between two timers of a busy machine or a hidden page. In a longer gap the computer slept, and nobody waited. */
+/** The longest gap between two timers of a busy machine or a hidden page. In a longer one, the computer was asleep. */
 const LONGEST_GAP_MS = 2000;
 
 interface CompletedJoin {
@@ -52,7 +52,7 @@ export function openGame(shell: Shell, completed: CompletedJoin): void {
   localReceiver?.drain();
 }
 
-/** Does nothing when the join has started it. */
+/** Does nothing when the join has already started the keep-alive. */
 export function startKeepAlive(shell: Shell, flow: RealmFlow, protocol: EngineProtocol, transport: Transport): void {
   flow.q9gsKeepAlive ??= startQ9gsKeepAlive(transport, protocol, {
     onSent: (keepalivesSent, lastKeepaliveTick) => noteEvidence(shell, { keepalivesSent, lastKeepaliveTick }),
@@ -76,7 +76,7 @@ function takeJoinState(shell: Shell, protocol: EngineProtocol, join: GameJoin): 
 
 function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
   const life: GameLife = createGameLife({
-    // A local game stands still while the page is hidden, and loses no time of its loading.
+    // A local game stands still while the page is hidden, so only its own ticks count towards its timeouts.
     now: flow.local ? () => shell.loop.engineTicks * TICK_MS : shell.page.now,
     expansion: flow.expansion === true,
     onSend: (packet) => sendToGame(shell, packet),
@@ -87,11 +87,11 @@ function startGameLife(shell: Shell, flow: RealmFlow): GameLife {
   life.inGame();
   flow.q9gsLife = life;
   let tickedAt = shell.page.now();
-  // Behind the loading screen nobody can read the reason, so the lobby says it at once.
+  // Behind the loading screen nobody can read the reason, so the countdown ends at once and the lobby says it.
   const countsForNobody = () => life.exiting && shell.connection.joinLoading.shown;
   flow.q9gsLifeTimer = setInterval(() => {
     life.checkTimers();
-    // A busy machine and a hidden page skip timers, but the player waits for the countdown by his own clock.
+    // A busy machine and a hidden page skip timers, so the countdown makes up for the time that has really passed.
     tickedAt = Math.max(tickedAt, shell.page.now() - LONGEST_GAP_MS);
     for (; countsForNobody() || shell.page.now() - tickedAt >= TICK_MS; tickedAt += TICK_MS) {
       if (life.tick()) return;

@@ -21,7 +21,7 @@ import { realmHud, realmWorldData } from "../controllers.ts";
 import { dropJoinedScene, showLoadingScreen, syncRealmScene } from "../scene-sync.ts";
 import { walkThroughPause } from "./client-frame.ts";
 
-/** One for each game. The function that it returns throws when the engine refuses a delivery. */
+/** Call it once for each game. The returned function throws when the engine refuses a delivery. */
 export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, expansion: boolean) {
   const { joined, connection, page } = shell;
   const send = (packet: Uint8Array) => sendToGame(shell, packet);
@@ -36,12 +36,12 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
       const { type, guid, value } = SERVER_PACKETS.reassignUnit.read(packet);
       const isJourney = type === UNIT_TYPE.player && guid === joined.realmPlayerView?.guid && value !== 0;
       if (!isJourney) return;
-      // He would walk back to whomever he was to speak to, or off to where a button was pressed on the ground that he left.
+      // The hero would walk back to the person that he was to speak to, or to a point of the ground that he has left.
       realmInput(shell).cancel();
       dropWorldHolds(shell);
       shell.input.commands.cancelPointerMoves();
       shell.input.commands.cancelHeldSecondary();
-      // Nor does the menu of a waypoint lead anywhere from here, whether it is up or has just been asked for.
+      // The menu of the old place's waypoint leads nowhere from here, whether it is up or was just asked for.
       realmHud(shell).takeMenu();
       closePanel(shell, "waypoint");
     },

@@ -45,15 +45,15 @@ export function abandonJoin(shell: Shell, flow: RealmFlow): void {
   freeProtocol(shell, flow);
 }
 
-/** For the notice that the frame loop shows meanwhile. */
+/** How long the player can read the frame loop's notice before the page is reloaded. */
 const READING_MS = 6000;
 
 const wasReloaded = (): boolean =>
   performance.getEntriesByType("navigation").some((visit) => (visit as PerformanceNavigationTiming).type === "reload");
 
 /**
- * An engine that has trapped can't be called again; only a reload gives a working page. Where not even that has led to a
- * game, the next one is left to the visitor.
+ * An engine that has trapped can't be called again, so the page is reloaded. If it has been reloaded already and still
+ * no game has begun, an error is shown, and the visitor decides when to try again.
  */
 export function engineDied({ connection, audio }: Shell, error: unknown): void {
   if (connection.engineDeadSeen) return;

@@ -58,7 +58,7 @@ export interface AccountStay {
   /** The chat server's connection after the logon, and the chat that runs on it from the first lobby on. */
   readonly chat: ChatConnection;
   chatLink: ChatLink | null;
-  /** What has come while neither a game nor the lobby could show it. */
+  /** Chat lines that came while neither a game nor the lobby could show them. */
   readonly unreadLines: ChatLine[];
 }
 
@@ -139,11 +139,11 @@ export const IDLE_TRANSPORT: RealmTransport = Object.freeze({ state: "idle", ser
 export const newGameConnection = ({ now }: Page) => ({
   /** Milliseconds that a remote game's client frames are behind the updates. */
   realmGameClock: 0,
-  /** The page time of the last update in which they could run. */
+  /** The page time of the last update that could run client frames. */
   clientStepAt: none<number>(),
-  /** The client frames since then whose steps the units have taken, in a pause. */
+  /** How many of the frames missed since then the units have already caught up on. */
   pauseSteps: 0,
-  /** The page time until which what arrives happened while the page slept, and isn't heard. */
+  /** Until this page time, packets tell of what happened while the page slept, and make no sound. */
   silentUntil: 0,
   frameFeed: createRealmFrameFeed({ now }),
   reassignFade: createRealmPlayerReassignFade(),
@@ -156,7 +156,7 @@ export const newGameConnection = ({ now }: Page) => ({
   itemRequests: createItemRequests(),
   /** What the server has opened since the hero last used something. */
   opened: new Set<string>(),
-  /** The builders that failed for the joined scene; without any, the first failure of those effects. */
+  /** The builders that failed for the joined scene or, if none did, the first failure of the states' overlays. */
   realmChromeError: "",
   chromeRetryAt: 0,
 });
@@ -179,7 +179,7 @@ export const createConnectionState = (page: Page, engineOf: () => Engine) => ({
 
 export type ConnectionState = ReturnType<typeof createConnectionState>;
 
-/** The session on the realm. Whoever comes from a game may be faster than the realm, and waits for it. */
+/** The session on the realm, or a promise of it while the realm is dialled again after a game. */
 export const realmSession = (flow: RealmFlow | null) => flow?.mcpSession ?? flow?.reopening ?? null;
 
 /** Makes a connection the current one. */
@@ -204,7 +204,7 @@ export const connectionFailed = ({ connection }: Shell): boolean =>
 
 export const protocolOf = ({ connection }: Shell): EngineProtocol | null => connection.realmFlow?.protocol ?? null;
 
-/** The server answers them with a window or a conversation. */
+/** Packets that the server may answer with a window or a conversation. */
 const USES: readonly (number | undefined)[] = [CLIENT_PACKETS.interact.opcode, CLIENT_PACKETS.useItem.opcode];
 
 /** Sends a packet to the game server; false when there is no open connection. */
@@ -214,8 +214,8 @@ export function sendToGame({ connection }: Shell, packet: ByteList): boolean {
 }
 
 /**
- * Whether the server opens this once more, for a click that was made before the first one had its answer. By now the
- * player uses what he sees, or has closed it. Only a remote server takes so long.
+ * Whether the server opens the same window or conversation again, for a click that was made before the first one was
+ * answered. By now the player uses what he sees, or has closed it. Only a remote server is that slow.
  */
 export function isOpenedAgain({ connection }: Shell, what: string): boolean {
   const wasOpened = connection.opened.has(what);
