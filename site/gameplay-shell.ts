@@ -47,7 +47,7 @@ if (shell.switches.is("perf")) window.__q9Perf = true;
 fitView(shell);
 window.addEventListener("resize", () => fitView(shell));
 installScrollSafeCanvasFocus(shell.page.canvas);
-// For a player the title fetches them, after the films.
+// Only for scripts: on a player's visit the title fetches the paintings, after the films.
 if (window.__q9Platform?.supported && shell.page.automated) void loadWideBackgrounds();
 installItemRules(shell);
 void loadCoffrelArt(shell);

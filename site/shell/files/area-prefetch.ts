@@ -19,7 +19,7 @@ import { bringAll, bringTables, untilFetched } from "./fetchers.ts";
 
 const DRAWS_PER_TICK = 25;
 const CHARACTERS_TO_WARM = 3;
-/** Nobody waits longer for the unpacking of what has come. */
+/** How long a journey waits at most until its tiles are unpacked. */
 const MOST_UNPACKING_MS = 2000;
 
 const townOf = (act0: number) => TOWN_LEVELS[act0] ?? TOWN_LEVELS[0]!;
@@ -56,14 +56,17 @@ async function preloadLevel(shell: Shell, level: number): Promise<void> {
   if (area) await preloadTiles(shell, realmTerrainFor(engineOf(shell), area.act0), area.tileFiles);
 }
 
-/** Then its tiles are unpacked behind that screen, when it is known which libraries they are in. */
+/**
+ * Whether a loading screen hides the journey to this level. The tiles are then unpacked behind it, once it is known
+ * which libraries they are in.
+ */
 const hasLoadingScreen = (shell: Shell, level: number): boolean =>
   !sceneIsShown(shell) || actOfLevel(level) !== actOfLevel(shell.game.snapshot?.level ?? level);
 
 async function readLevel(shell: Shell, level: number): Promise<void> {
   if (shell.page.automated) return;
   const palettes = bringAll(shell, actPaletteFiles(actOfLevel(level) + 1));
-  // Without its ground the level can't be shown, and the game would end.
+  // Repeated while the hero is to go there: without its ground, the level can't be shown and the game would end.
   const isWanted = () => shell.joined.levelAhead?.level === level;
   await untilFetched(shell, async () => areaPrefetch(shell)?.fetchLevel(level), isWanted);
   await palettes;
@@ -73,8 +76,9 @@ async function readLevel(shell: Shell, level: number): Promise<void> {
 }
 
 /**
- * Begins to read a journey's goal at the first call, so that neither the engine nor a frame there waits for the network.
- * What is still packed when it has been read, the frames unpack. It never rejects.
+ * Begins to read the level that a journey leads to, at the first call, so that neither the engine nor a frame there
+ * waits for the network. Tiles that are still packed when it has been read are unpacked by the frames. `read` never
+ * rejects.
  */
 export function levelAhead(shell: Shell, level: number, onRead?: () => void): LevelAhead {
   const { joined, page, files } = shell;
@@ -92,7 +96,7 @@ export function levelAhead(shell: Shell, level: number, onRead?: () => void): Le
   return ahead;
 }
 
-/** Whether a journey to this level may begin, for who asks in every update. */
+/** Whether a journey to this level may begin. Call it in every update until it may. */
 export function mayEnter(shell: Shell, level: number): boolean {
   if (!levelAhead(shell, level).isRead) return false;
   shell.joined.levelAhead = null;
@@ -121,7 +125,7 @@ export function warmTowns(shell: Shell, characters: readonly { readonly act0?: n
   void areaPrefetch(shell)?.warm([...towns]);
 }
 
-/** What the engine reads when it creates the game and the hero enters it. It would block the page meanwhile. */
+/** Fetches what the engine reads while it creates the game and the hero enters, as that would block the page. */
 export async function fetchStart(shell: Shell, { hero, signal }: GameEntry): Promise<void> {
   const town = townOf(readSaveHeader(hero.stored?.bytes)?.act0 ?? 0);
   const level = untilFetched(

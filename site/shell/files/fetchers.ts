@@ -9,7 +9,7 @@ import { TABLE_FOLDER } from "../../lib/tables.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineIsReady, type Shell } from "../state/shell.ts";
 
-/** The host may be back at any moment. While it isn't, a request fails at once. */
+/** The pause between two requests for a file that is out of reach. Each fails at once until the host is back. */
 const RETRY_MS = 1000;
 
 /** Archive names ignore case. */
@@ -50,7 +50,7 @@ export async function untilFetched(
 export const bringAll = (shell: Shell, paths: readonly string[]): Promise<unknown> =>
   Promise.all(paths.map((path) => bring(shell, path)));
 
-/** One file after the other, which leaves the line to what is needed sooner. */
+/** Fetches one file after the other, so that what is needed sooner needn't wait. */
 export async function bringInTurn(shell: Shell, paths: readonly string[]): Promise<void> {
   for (const path of paths) {
     await untilNobodyWaits(shell);
@@ -59,7 +59,7 @@ export async function bringInTurn(shell: Shell, paths: readonly string[]): Promi
   }
 }
 
-/** The engine reads tables that only it knows. */
+/** The paths of all tables: only the engine knows which of them it reads. */
 export async function tableFiles(shell: Shell): Promise<readonly string[]> {
   let names: readonly string[] | null | undefined;
   await untilFetched(shell, async () => {
@@ -81,7 +81,7 @@ export function haveCome(shell: Shell, paths: readonly string[]): boolean {
   return false;
 }
 
-/** The same for a panel that is about to be drawn. What was drawn stays decoded, so it isn't asked for again. */
+/** Whether a panel can be drawn: its files have come, or were drawn before and are still decoded. */
 export function mayDraw(shell: Shell, paths: readonly string[]): boolean {
   const { drawn } = shell.files;
   const isReady = haveCome(
@@ -92,15 +92,15 @@ export function mayDraw(shell: Shell, paths: readonly string[]): boolean {
   return isReady;
 }
 
-/** For what comes ahead of its use, and for songs and paintings: on a slow line it would hold up a screen or a game. */
+/** Resolves when no screen or game waits for files. Songs, paintings and what is read ahead come only then. */
 export async function untilNobodyWaits({ files, game }: Shell): Promise<void> {
   const awaited = () => (game.stage === "entering" ? game.entry : files.awaited);
   for (let last: unknown = null; last !== awaited(); await last) last = awaited();
 }
 
 /**
- * For songs. The next screen or level may be asked for at any moment, so they come in the background, but before what is
- * read ahead. A song that another has replaced isn't fetched any more.
+ * Fetches a song in the background, as the next screen or level may be asked for at any moment, but before what is read
+ * ahead. A song that another has replaced isn't fetched any more.
  */
 export const whenSongFetched = (shell: Shell) => (paths: readonly string[]) => {
   const { files } = shell;
@@ -115,8 +115,8 @@ export const whenSongFetched = (shell: Shell) => (paths: readonly string[]) => {
 };
 
 /**
- * For a game's sounds: one after the other, so that pictures and levels needn't queue behind them. One that is out of reach
- * queues again, as a fire or the rain asks for its sound only once.
+ * Fetches a game's sounds one after the other, so that pictures and levels needn't queue behind them. A sound that is
+ * out of reach queues again, as a fire or the rain asks for its sound only once.
  */
 export const whenFetchedInTurn = (shell: Shell) => (paths: readonly string[]) =>
   untilFetched(shell, () => {
@@ -128,25 +128,28 @@ export const whenFetchedInTurn = (shell: Shell) => (paths: readonly string[]) =>
     return files.lastSound;
   });
 
-/** Most files come sooner. Nothing is said before, and no game stands still. */
+/** Most files come sooner than this. Until then the page shows no notice, and no game stands still. */
 export const BRIEF_MS = 500;
-/** On a slow line, the files of each new movement of a figure take a second. Most show their last picture meanwhile. */
+/** The same for a figure: on a slow connection, the files of each new movement take a second. */
 const FIGURE_MS = 2000;
 
-/** How long a game goes on without the file. A hero lives by the ground, by himself, his foes and what flies at him. */
+/**
+ * How long a game goes on without the file. It stops only for the ground, players, monsters and missiles, as the player
+ * must see what can kill his hero.
+ */
 function patienceWithout(path: string): number {
   if (/\.dt1$|\\palette\\/i.test(path)) return BRIEF_MS;
   return /\\(chars|monsters|missiles)\\/i.test(path) ? FIGURE_MS : Number.POSITIVE_INFINITY;
 }
 
-/** Whether a frame may read the file. What hasn't come is fetched, and whoever went without it then tries again. */
+/** Whether a frame may read the file. If not, the file is fetched, and what lacks it is built again then. */
 export function mayReadInFrame(shell: Shell, path: string): boolean {
   if (shell.page.automated || isHere(shell, path)) return true;
   void unseenUntil(shell, path, bring(shell, path), patienceWithout(path)).then(noteArrival);
   return false;
 }
 
-/** Notes what the game's picture lacks until it has come, and when the game can't go on without it. */
+/** Notes what is missing from the game's picture until it has come, and when the game can't go on without it. */
 export async function unseenUntil(
   { joined, page }: Shell,
   what: string,
@@ -159,11 +162,11 @@ export async function unseenUntil(
   unseen.delete(what);
 }
 
-/** Whether the player has been waiting for too long to see what his hero lives by. The fallen can only rise. */
+/** Whether the player has waited too long to see what can kill his hero. A fallen hero has nothing to fear. */
 export const isBlind = ({ game, joined, page }: Shell): boolean =>
   !isDeadPlayerMode(game.snapshot?.mode) && Math.min(...joined.unseen.values()) < page.now();
 
-/** What the work reads and hasn't come is fetched, and fails at once. */
+/** Runs work without waiting for files: a read of a file that hasn't come fails at once, and has it fetched. */
 export const onlyFromCache = <T>(shell: Shell, work: () => T): T =>
   withoutWaiting((path) => mayReadInFrame(shell, path), work);
 

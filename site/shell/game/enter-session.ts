@@ -70,7 +70,7 @@ async function enterSession(shell: Shell): Promise<void> {
   }
   game.stage = "entered";
   connection.joinLoading.ready();
-  // The loop stood still on purpose. Taken for starved, it would draw the first frame from inside a tick.
+  // The frame loop has paused during the entry. Without this, a redraw would draw the first frame inside a game tick.
   shell.loop.rafAt = shell.page.now();
 }
 

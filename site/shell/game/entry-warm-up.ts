@@ -63,8 +63,8 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
 }
 
 /**
- * What an online game begins with. Its server would not wait until the engine has read all that over a slow line. The
- * hero's town comes last, as only the server knows which it is.
+ * Fetches what an online game begins with, as its server wouldn't wait while the engine reads all that over a slow
+ * connection. The hero's town is fetched later: only the server knows which it is.
  */
 export async function fetchOnlineGame(shell: Shell, entry: GameEntry): Promise<void> {
   if (shell.page.automated) return;
@@ -75,7 +75,7 @@ export async function fetchOnlineGame(shell: Shell, entry: GameEntry): Promise<v
   await parseTables(shell, entry.signal);
 }
 
-/** What a key opens in a game. It comes while the game runs, and whoever is faster sees it come. */
+/** Fetches the art of the panels while the game runs. A player who opens one sooner sees it load. */
 export function fetchPanelArt(shell: Shell): void {
   if (warmsUp(shell)) void bringPanels(shell);
 }
@@ -110,7 +110,7 @@ async function parseTables(shell: Shell, signal: AbortSignal): Promise<void> {
   }
 }
 
-/** Also those of the next levels, which can come into view a few steps from the start. */
+/** Reads the tiles of the first level, and of its neighbours, which can come into view a few steps from the start. */
 async function preloadStart(shell: Shell, signal: AbortSignal): Promise<void> {
   const { renderer, terrainFiles } = shell.terrain;
   const paths = [...new Set([...(terrainFiles ?? []), ...neighbourTileFiles(shell)])].filter(Boolean);

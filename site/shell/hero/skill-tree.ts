@@ -102,7 +102,7 @@ function spendSkillPoint(shell: Shell, id: number): void {
   const skill = readClassSkills(shell)?.find((skill) => skill.id === id);
   if (points <= 0 || !skill?.canLearn) return;
   clientView(shell).commands.addSkill(id);
-  // The server has refused the press, as the hero didn't know the skill yet.
+  // The server refused to select the skill at the press, as the hero didn't know it yet.
   if (skill.level === 0) selectSkill(shell, id, "right");
   notePointSpent(shell);
 }

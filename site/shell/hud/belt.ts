@@ -34,7 +34,7 @@ export function beltBoxAt(shell: Shell, x: number, y: number) {
   return box ? { slot, box, item: beltItemIn(shell, slot) } : null;
 }
 
-/** The potions that move up in a column are as good as the one that was drunk. */
+/** Names the box and not its potion: the one that takes a drunk potion's place is as good. */
 export const beltSlotUnder: ControlAt = (shell, x, y) => beltBoxAt(shell, x, y)?.slot ?? null;
 
 /** The canvas point of each shown box's centre. */
@@ -121,7 +121,7 @@ export function pressBelt(shell: Shell, press: Press): boolean {
     cursorItem: held?.id ?? 0,
   });
   realmBeltClick(shell, action);
-  // A finger that has used a potion, or found none, is no pointer that stays: the open belt covers the last icons.
+  // After a finger's tap that drinks a potion or finds none, the belt closes: open, it covers the last icons.
   if (isByFinger(press) && (!action || action.op === "use")) shell.hud.beltPopup.mouseLeave();
   return true;
 }

@@ -29,7 +29,7 @@ export function iconRowSide(shell: Shell): "left" | "right" | "none" | null {
   // The Help screen points at the row.
   if (panels.helpVisible) return "none";
   if (!hud.hudIconRow) return null;
-  // A thumb that taps the same spot again means the same icon.
+  // The row doesn't move for fingers: a thumb that taps the same spot again means the same icon.
   if (input.byFinger) return "none";
   const [left, right] = coveredSides(shell);
   if (left) return right ? null : "left";
@@ -149,8 +149,8 @@ export const miniPanelIconAt: ControlAt = (shell, x, y) => {
 };
 
 /**
- * The icon under the release acts, whichever was pressed; a finger only slips onto another one. With an item on the
- * cursor the row takes nothing, except from a finger, which has no other way to open the inventory.
+ * A mouse uses the icon under its release, a finger the one that it pressed, as it may have slipped. With an item on
+ * the cursor, only a finger can use the row: it has no other way to open the inventory.
  */
 export function pressMiniPanel(shell: Shell, press: Press): boolean {
   const byFinger = isByFinger(press);

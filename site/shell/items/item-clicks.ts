@@ -79,8 +79,8 @@ export function pressItemPanelClose(shell: Shell, press: Press): boolean {
 const BESIDE_FINGER = 60;
 
 /**
- * A mouse carries the held item. On a touch screen it hangs where the last finger was, perhaps before this game, so the
- * first tap on the ground only brings it there.
+ * Whether the held item is drawn where the press is. A mouse always carries it; on a touch screen it stays where the
+ * last finger was, so the first tap on the ground only brings it there.
  */
 function heldIsHere({ frame, input, page }: Shell, press: Press): boolean {
   if (!isByFinger(press) || !page.playedByHand) return true;
@@ -92,7 +92,7 @@ function heldIsHere({ frame, input, page }: Shell, press: Press): boolean {
 function pressWithHeld(shell: Shell, press: Press, held: ItemPresentation): boolean {
   const { x, y, event } = press;
   if (!isPrimary(press) || openPanelAt(shell, x, y)) return false;
-  // Until the player can have seen what he holds, his press is a step.
+  // A player who can't have seen yet that he holds an item wanted to walk.
   if (shell.page.playedByHand && held.id !== surfacesBefore(shell, event.timeStamp)?.held) return false;
   const input = realmInput(shell);
   const hit = input.pick(x, y);
@@ -102,7 +102,7 @@ function pressWithHeld(shell: Shell, press: Press, held: ItemPresentation): bool
   return true;
 }
 
-/** Also a press on the world, while an item is held. */
+/** Takes a press on the item panels or, while an item is held, on the world. */
 export function pressItems(shell: Shell, press: Press): boolean {
   const { event } = press;
   if (event.button !== LEFT_BUTTON && event.button !== RIGHT_BUTTON) return false;
@@ -167,8 +167,8 @@ export function cancelTargeting(shell: Shell): boolean {
 }
 
 /**
- * Asks the server to lay the item on the cursor into the pack, unless an object in view must be struck with it. Returns
- * whether there was one, and room for it.
+ * Asks the server to put the item on the cursor into the pack, unless an object in view must be struck with it. Returns
+ * false when there is no item, or no room for it.
  */
 export function putItemAway(shell: Shell): boolean {
   const { held, items } = expectedThings(shell);

@@ -83,7 +83,7 @@ const WORLD_LAYERS: readonly DrawLayer[] = [
   timed("wide", [drawWideFrame]),
 ];
 
-/** Each half of the screen shows one of them. A dialog draws the hirelings to choose from. */
+/** The layers of each side panel. The hirelings for hire are drawn by a dialog. */
 const PANEL_LAYERS: Readonly<Record<SidePanelName, readonly DrawLayer[]>> = {
   messageLog: [drawMessageLog],
   hire: [],
@@ -100,7 +100,7 @@ const PANEL_LAYERS: Readonly<Record<SidePanelName, readonly DrawLayer[]>> = {
   inventory: [drawInventory],
 };
 
-/** A panel says so while its pictures are still on their way. */
+/** Draws a panel, or "loading…" while its pictures are still on their way. */
 const panelLayer =
   (name: SidePanelName): DrawLayer =>
   (shell, frame) => {
@@ -167,13 +167,13 @@ const LAYERS = [...WORLD_LAYERS, timed("hud", HUD_LAYERS)];
 export function drawGameFrame(shell: Shell): void {
   ensureTerrain(shell);
   closeWithoutHireling(shell);
-  // The hover pick inside it still needs the last frame's draw records.
+  // Made before the draw records are cleared, as its hover pick needs those of the last frame.
   const frame = gameFrame(shell);
   drawUnderMenu(shell, frame);
   drawEach(shell, frame, MENU_LAYERS);
 }
 
-/** A paused game is drawn once. Only the marks of its menu move then. */
+/** Draws what lies under the game menu. A paused game is drawn only once, as nothing but the menu moves. */
 function drawUnderMenu(shell: Shell, frame: GameFrame): void {
   const { frame: drawn, page, loop, files } = shell;
   const { ctx, w, h } = frame;

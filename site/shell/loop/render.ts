@@ -57,7 +57,7 @@ export function render(shell: Shell, now = false): void {
   else paint(shell, began);
   perfT("render", began);
   perfCountFrame();
-  // Each delivery of a game asks for a redraw. On a slow machine they would leave the browser no time for a frame.
+  // Each delivery of a game asks for a redraw. On a slow machine, that would leave the browser no time for a frame.
   const end = page.now();
   loop.restsUntil = end + FOLD_MS + (end - start);
 }

@@ -102,7 +102,7 @@ function serverRunsBehindScreen(shell: Shell): boolean {
   if (!runsHere(shell)) return false;
   const isReloading = shell.joined.realmReloading && isConnected(shell);
   if (shell.screen === SCREEN.CINEMATICS) return isReloading || sceneIsShown(shell);
-  // Once the scene is built it waits for its first frame.
+  // Once the scene is built, the server waits for its first frame.
   return shell.screen === SCREEN.SKAR_LOBBY && isReloading && !sceneIsShown(shell);
 }
 
@@ -110,10 +110,10 @@ function endUnlessPlaying(shell: Shell) {
   if (shell.screen !== SCREEN.GAME || shell.game.stage === "entering") return END;
 }
 
-/** Nobody is to die by what he can't see. An online game's server can't wait. */
+/** Whether a local game stands still, as its player can't see what may kill his hero. An online server can't wait. */
 function standsStill(shell: Shell): boolean {
   const waits = runsHere(shell) && isBlind(shell);
-  // Else all that an impatient player clicks meanwhile would take effect at once.
+  // Otherwise all that an impatient player clicks meanwhile would take effect at once when the game goes on.
   if (waits) shell.input.commands.drain();
   return waits;
 }
@@ -142,7 +142,7 @@ function runClocks(shell: Shell, { forceTick }: Update): void {
   queueHeldRepeats(shell, game.advanced);
 }
 
-/** A joined game gets its world, and its music, from packets instead. */
+/** Reads the engine's world for a game that isn't joined. A joined one gets its world, and its music, from packets. */
 function followEngineWorld(shell: Shell, { live }: Update): void {
   const { game } = shell;
   const { session } = game;

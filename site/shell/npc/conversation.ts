@@ -37,7 +37,7 @@ export function npcName(shell: Shell, classId: number): string {
 export function realmNpc(shell: Shell): RealmNpc {
   const { npc, joined, connection } = shell;
   const expansion = () => connection.realmFlow?.expansion === true;
-  // The record may have come with the talk, after the last frame.
+  // The quest record may have come with the talk, after the last frame.
   const questWords = () => protocolOf(shell)?.q9gsClientQuests(isOpen(shell, "quest"))?.player ?? NO_QUESTS;
   npc.realmNpc ??= createRealmNpc({
     expansion,

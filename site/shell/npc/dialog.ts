@@ -21,7 +21,7 @@ import { realmNpcScreen } from "./screen.ts";
 export const openNpcScreen = (shell: Shell): RealmNpcScreen | null =>
   shell.screen === SCREEN.GAME && npcView(shell) && !isTalkCovered(shell) ? shell.npc.screen.object : null;
 
-/** In subtiles. From farther on, the server hears no request. */
+/** In subtiles. The server ignores what the player asks of a person who is further away. */
 const EARSHOT = 7;
 
 function isInEarshot(shell: Shell, guid: number): boolean {
@@ -29,12 +29,12 @@ function isInEarshot(shell: Shell, guid: number): boolean {
   return person !== undefined && hero !== null && chebyshev(person, hero) <= EARSHOT;
 }
 
-/** The art of the screen may still be on its way. */
+/** False when the screen can't be built. Its art may still be on its way. */
 const hasScreen = ({ npc }: Shell): boolean => npc.screen.failed?.lacksFile !== false;
 
 /**
- * Ends the conversation when the hero has walked away, or there is no screen through which he could ever end it. Nor does
- * it stay over a trade with another player, who may have asked while the hero was on his way here.
+ * Ends the conversation when the hero has walked away, or when its screen can't be built, as the player could never end
+ * it. Also when a trade with another player has opened, who may have asked while the hero was on his way here.
  */
 export function leaveLostPerson(shell: Shell): void {
   const view = npcView(shell);

@@ -1,7 +1,8 @@
 /**
  * The side panels of a game: which half of the screen each has, and what opens and closes with it. A half shows one
- * panel: whatever opens, whether by a key, a button or the server's word, first closes the others there. Only the message
- * log leaves them open beneath it, as whoever looks something up there goes on with his trade.
+ * panel: whatever opens, whether by a key, a button or the server's word, first closes the others there. Only the cube
+ * leaves the stash open beneath it, and the message log every panel, as a player who has looked something up there goes
+ * on with his trade.
  */
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import type { DeathPanel } from "../../joined/realm-death.ts";
@@ -20,13 +21,13 @@ interface SidePanel {
   /** Escape closes the open panels with the lowest number, all at once. */
   readonly escape: 0 | 1 | 2 | 3 | 4;
   /**
-   * Whether a game's start and the hero's death close it. The engine answers for those that it has a name for. False for
-   * one that closes only with what it belongs to.
+   * Whether a game's start and the hero's death close the panel. For a `DeathPanel` the engine answers. False for a
+   * panel that closes only with what it belongs to, such as a conversation.
    */
   readonly closesAtDeath: DeathPanel | boolean;
   /** Large pictures, which may still be on their way when it opens. */
   files?(shell: Shell): readonly string[];
-  /** Lies over the Help button, or over what it belongs to. */
+  /** The panel lies over the Help button, or over what that button belongs to. */
   readonly hidesHelpButton?: true;
   /** The world doesn't make room for it. */
   readonly worldStays?: true;
@@ -42,7 +43,7 @@ interface SidePanel {
   closed?(shell: Shell): void;
 }
 
-/** There is no game to tell any more, but its last picture stays for a while. */
+/** Whether the game's connection is gone, while its last picture stays for a moment: there is no game to tell. */
 const gameIsLost = (shell: Shell): boolean => isInGame(shell) && !isConnected(shell);
 
 function endTrade(shell: Shell): boolean {
@@ -53,7 +54,7 @@ function endTrade(shell: Shell): boolean {
 
 const endConversation = ({ npc }: Shell): boolean => npc.realmNpc?.end() ?? false;
 
-/** Of two that are open on one half, because one of them waits for the game's answer, the earlier one is shown. */
+/** In order of precedence: while one panel waits for the game's answer, a second may be open on its half. */
 const SIDE_PANELS = {
   messageLog: { half: "both", escape: 0, closesAtDeath: "messageLog", hidesHelpButton: true, over: "all" },
   hire: {
@@ -214,7 +215,7 @@ export function dismissPanel(shell: Shell, name: SidePanelName): boolean {
   return true;
 }
 
-/** Returns whether anything came of it. */
+/** Returns whether any of them was dismissed. */
 export const dismissPanels = (shell: Shell, names: readonly SidePanelName[]): boolean =>
   names.filter((name) => dismissPanel(shell, name)).length > 0;
 

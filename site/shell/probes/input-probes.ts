@@ -41,7 +41,7 @@ function menuTargets(shell: Shell, width: number, height: number): object {
 
 const beltWithInventory: TargetSource = (shell) => (isShown(shell, "inventory") ? { belt: beltTargets(shell) } : {});
 
-/** Some report the controls of several panels. */
+/** Some sources report the controls of several panels. */
 const CONTROL_TARGETS: Readonly<Record<SidePanelName | DialogName | "skillButtons" | "belt", TargetSource>> = {
   controls: menuTargets,
   gameMenu: menuTargets,

@@ -98,7 +98,7 @@ function goldRects(shell: Shell): Record<string, Rect> | null {
   return (inventory || stash) && { ...(inventory && { deposit }), ...(stash && { withdraw }) };
 }
 
-/** Those of the extra stash pages. */
+/** The buttons of the extra stash pages. */
 function stashButtons(shell: Shell): Record<string, Rect> {
   const names = stashPagesArt(shell) ? extraButtons(shell.stashPages.cfg) : [];
   return Object.fromEntries(names.map((name) => [name, buttonRect(name)]));

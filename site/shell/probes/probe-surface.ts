@@ -78,7 +78,7 @@ type Joined<Parts extends readonly object[]> = Parts extends readonly [infer Fir
   ? MembersOf<First> & Joined<Rest>
   : unknown;
 
-/** One object with the members of all. */
+/** Merges the members of all parts into one object. */
 function joined<Parts extends readonly object[]>(...parts: Parts): Joined<Parts> {
   const surface = {};
   for (const { read = {}, write = {}, ...others } of parts as readonly Part[]) {

@@ -26,7 +26,7 @@ import { npcTargets } from "./npc-probes.ts";
 const inGame = ({ screen }: Shell) => screen === SCREEN.GAME;
 const inLiveGame = (shell: Shell) => inGame(shell) && clientView(shell).live !== null;
 
-/** Those that `touchControlAt` knows. Where two are open, it answers for the first. */
+/** The panels that `touchControlAt` knows. Where two are open, it answers for the first. */
 const PROBED_PANELS = [
   ["messageLog", messageLogControlAt],
   ["quest", questControlAt],

@@ -29,8 +29,8 @@ export async function exitToCharacters(shell: Shell): Promise<void> {
 }
 
 /**
- * Leaves a game that can't go on. Character selection says that the hero could not be saved, or else the reason.
- * He is written before the release, which drops the automap that is stored with him.
+ * Leaves a game that can't go on. Character selection says that the hero could not be saved, or else the reason. The
+ * hero is saved before the release, which drops the automap that is stored with him.
  */
 export async function leaveLostGame(shell: Shell, reason: string): Promise<void> {
   const { game, frontEnd } = shell;
