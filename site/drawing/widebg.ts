@@ -11,7 +11,7 @@ import { type CanvasSource, createCanvas, READ_BACK } from "./frame-canvas.ts";
 export interface WideBgPlace {
   readonly w: number;
   readonly h: number;
-  /** Painting pixels a frame pixel, across and (when it differs) down. */
+  /** Painting pixels per frame pixel, across and (when it differs) down. */
   readonly s: number;
   readonly sy?: number;
   /** Where the frame's first pixel lies. */
@@ -60,8 +60,8 @@ let lastShown: WideBgEntry | null = null;
 let layer: HTMLCanvasElement | null = null;
 
 /**
- * For a game, where no painting is seen. What the screens have made of theirs takes 12 MB each on a large display, so
- * only the last one, to which the game returns, keeps it.
+ * Frees memory for a game, where no painting is seen. The copies that each screen has made of its painting take 12 MB
+ * on a large display. Only the last screen, to which the game returns, keeps them.
  */
 export function forgetOtherPaintings(): void {
   for (const [key, entry] of borrowed) if (entry !== lastShown) borrowed.delete(key);
@@ -121,7 +121,7 @@ export const widebgReady = new Promise<void>((resolve) => {
   onLoaded = resolve;
 });
 
-/** What takes longer has stalled, and is asked for again. */
+/** A download that takes longer has stalled, and is started again. */
 let patienceMs = 60_000;
 
 const fetchFile = (name: string) => fetch(FOLDER + name, { signal: AbortSignal.timeout(patienceMs) });
@@ -141,7 +141,10 @@ export async function loadWideBackgrounds(shown = "", turn = async () => {}): Pr
   onLoaded();
 }
 
-/** An image's pixels come when it is drawn, and may go again. Six bitmaps of this size would keep 97 MB. */
+/**
+ * Not an `ImageBitmap`: an image is decoded when it is drawn, and the browser may drop its pixels again. Six bitmaps of
+ * this size would keep 97 MB.
+ */
 async function loadImage(file: Blob): Promise<HTMLImageElement> {
   const image = new Image();
   const url = URL.createObjectURL(file);

@@ -62,12 +62,12 @@ function createSceneKit({ read, documentObject }: SceneArt) {
 
   return {
     ...art,
-    /** The file of a background. To read it is half of the work, which may be done in a step of its own. */
+    /** Reads the file of a background. That is half of the work of making it, and can be done in a step of its own. */
     backgroundSheet,
     canvas,
     context,
     cels: memoize((path: string, palette: PaletteName = "sky"): readonly Cel[] => {
-      // One that can't be read fails here, and in no frame.
+      // A palette that can't be read fails here, and not in a frame.
       art.palette(palette);
       return art.frames(path).map((frame, index) => ({
         path,

@@ -50,7 +50,7 @@ const CINEMATICS_ASSETS = {
   heading: "data\\local\\font\\latin\\font24.dc6",
 } as const;
 
-/** What the title doesn't have. */
+/** The files that the title hasn't loaded yet. */
 export const CINEMATICS_FILES: readonly string[] = [CINEMATICS_ASSETS.dialog, CINEMATICS_ASSETS.cancel];
 
 /** Cels and texts stand on these rows. */
@@ -245,7 +245,7 @@ export function createCinematicsScreen({ hasMenu = true, ...options }: Cinematic
     get playing(): boolean {
       return playback.playing !== null;
     },
-    /** Ends a film that is over, and a game's one that could not be opened. */
+    /** Ends a film that is over, and a game's film that could not be opened. */
     step(): void {
       const couldNotOpen = requested && !screen.playing;
       if (playback.step() || couldNotOpen) endFilm();

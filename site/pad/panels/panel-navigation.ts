@@ -38,7 +38,7 @@ export function readPanel(shell: ShellProbes, targets: UiTargets, { canvas, memo
   if (!base) return null;
   const { cursorItem, snapshot } = shell;
   const items = snapshot?.items ?? [];
-  // The player doesn't place an item that is on its way.
+  // An item that `itemMoves` is carrying isn't the player's to place.
   const held =
     cursorItem && !memory.itemMoves.isCarrying(cursorItem) ? (items.find(({ id }) => id === cursorItem) ?? {}) : null;
   const { width, height } = canvas;
@@ -50,7 +50,7 @@ export function readPanel(shell: ShellProbes, targets: UiTargets, { canvas, memo
 
 const signatureOf = ({ points }: Panel): string => points.map(({ key }) => key).join("|");
 
-/** Keeps the highlight under the free pointer, so that it goes on from there. */
+/** Keeps the highlight under the free pointer, so that the next step starts from there. */
 export function followCursor(layer: Layer, panel: Panel): void {
   layer.panelSig = signatureOf(panel);
   layer.panelIndex = nearestIndex(panel.points, layer.cursor.x, layer.cursor.y);
@@ -61,7 +61,7 @@ export function forgetPanel(layer: Layer): void {
   layer.panelSig = null;
 }
 
-/** The same panel may change its points: whenever an item moves. */
+/** A panel is still the same when its points change, as they do whenever an item moves. */
 export const isNewPanel = ({ panelSig }: Layer, { group }: Panel): boolean =>
   panelSig === null || groupOf(panelSig) !== group;
 
@@ -83,7 +83,7 @@ function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint 
   const [x, y] = current.slider?.now ?? [current.x, current.y];
   placeCursor(layer, x, y);
   const isAway = Math.hypot(shell.pointer.x - x, shell.pointer.y - y) >= 1;
-  // Menus select by hover, and tooltips and a held item follow the pointer, unless a mouse has it.
+  // Menus select by hover, and tooltips and a held item follow the pointer. It isn't moved while a mouse has it.
   if (layer.hasPointer && (isAway || panelSig !== layer.panelSig)) pointer(layer.canvas, "pointermove", x, y);
   return current;
 }
@@ -96,14 +96,15 @@ function clickPlanned(layer: Layer, { x, y, shift = false, ctrl = false }: Plann
 
 /** Plays the presses and clicks on items whose turn has come. */
 function moveItems(layer: Layer, input: PadInput, { shell, base, targets, context }: Panel): void {
-  // The dialog's buttons may lie where the item is to go. While the answer is out, nobody knows whether a place took it.
+  // Waits while a dialog is up, whose buttons may lie where the item is to go, and until the server has answered
+  // whether the last place took the item.
   if (targets.dialog || shell.handWaits) return;
   const { itemMoves } = layer.memory;
   const place = itemMoves.nextPlace(shell.cursorItem, input.now);
   if (place) clickPlanned(layer, place);
   const press = itemMoves.nextPress(input.now);
   if (!press) return;
-  // Shift sends it to the belt, and it never comes to the cursor.
+  // Shift sends the item straight to the belt, never to the cursor.
   const isForBelt = press.shift && groupOf(press.key) === "invg";
   const plan = press.quick && !isForBelt ? quickMovePlan(base, targets, context, press) : null;
   clickPlanned(layer, { ...press, ...plan?.[0] });
