@@ -82,7 +82,7 @@ interface Moving {
   mode: number;
   direction: number;
   clock: Clock;
-  /** Of the last blow that struck it, 0 for none. */
+  /** The hit class of the last blow that struck the unit; 0 for none. */
   hitClass: number;
   /** Ids of the states that it holds. */
   readonly states: Set<number>;

@@ -47,7 +47,7 @@ function nearby(game: Game, hero: Hero, guid: number): Monster | undefined {
   return unit?.kind === "monster" && unit.row.isPerson && inReach(hero, unit) ? unit : undefined;
 }
 
-/** The open conversation, when it is with this person and he has not walked away from it. */
+/** The hero's open conversation, if it is with this person and the hero has not walked away. */
 const talkWith = (hero: Hero, guid: number): Talk | null =>
   hero.talk?.person.guid === guid && inReach(hero, hero.talk.person) ? hero.talk : null;
 

@@ -24,7 +24,7 @@ export interface RangeFailure {
  */
 const MAX_TRIES = 9;
 const FIRST_PAUSE_MS = 200;
-/** No longer than this, so that a host that is back is soon found. */
+/** The longest pause between two attempts: short, so that a host that is back is soon found. */
 const MAX_PAUSE_MS = 1000;
 const pauseAfter = (vain: number) => Math.min(MAX_PAUSE_MS, FIRST_PAUSE_MS * 2 ** (vain - 1));
 /** How long all attempts take together at a host that refuses each at once. */

@@ -183,7 +183,7 @@ export const buttonBox = ({ width, height }: Pick<ButtonArt, "width" | "height">
   height,
 });
 
-/** What a button shows now. One without a held state stays up. */
+/** What a button shows now: its first state, unless it is held and has a second one. */
 export const stateShown = <State>(states: readonly State[], held: boolean): State =>
   ((held && states[1]) || states[0]) as State;
 

@@ -80,7 +80,7 @@ interface Control {
   readonly id: string;
   readonly box: Box;
   readonly art: ButtonArt;
-  /** One without a label is dim and can't be pressed. */
+  /** A control without a label is dim and can't be pressed. */
   readonly label: string | undefined;
   act(): void;
 }

@@ -1,6 +1,6 @@
 /**
- * What the pointer means at a point of the world. A click acts on it, and whatever lights up, is named, draws a finger
- * or is aimed at by a pad asks here too, so that they all agree.
+ * What the pointer means at a point of the world. Clicks, highlights, name plates and the aim of fingers and
+ * controllers all ask here, so that they agree.
  */
 import type { ItemPresentation } from "../../engine/parsers/item-presentations.ts";
 import type { ObjectPresentation } from "../../engine/parsers/object-presentations.ts";

@@ -15,7 +15,7 @@ const RETRY_MS = 1000;
 /** Archive names ignore case. */
 const keyOf = (path: string): string => path.toLowerCase();
 
-/** Whether a read of the file waits for nothing. */
+/** Whether the file can be read without waiting. */
 const isHere = (shell: Shell, path: string): boolean =>
   engineIsReady(shell) && fileFetcher(shell)?.holds(path) === true;
 
@@ -23,7 +23,7 @@ const isHere = (shell: Shell, path: string): boolean =>
 export const whenFetched = (shell: Shell) => async (paths: readonly string[]) =>
   engineIsReady(shell) ? fileFetcher(shell)?.(paths) : undefined;
 
-/** Resolves once the file has come, however long its host gives no answer. */
+/** Fetches a file. Resolves once it has come, however long the host doesn't answer. */
 async function bring(shell: Shell, path: string): Promise<void> {
   if (isHere(shell, path)) return;
   const { arrivals } = shell.files;

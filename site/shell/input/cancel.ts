@@ -24,7 +24,7 @@ function dropPresses(shell: Shell, pointerId?: number): void {
   if (dropped.length > 0) shell.links.redraw();
 }
 
-/** This also follows every release of a captured pointer. */
+/** The browser also reports this after every release of a captured pointer. */
 export const captureLost = (shell: Shell, { pointerId }: PointerEvent): void => dropPresses(shell, pointerId);
 
 /** The browser has taken the pointer for a gesture of its own. */

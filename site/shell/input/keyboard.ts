@@ -49,7 +49,8 @@ const QUICK_FIND_KEYS: readonly string[] = ["/", "'"];
 const BROWSER_KEYS = /^(F\d+|Tab|Arrow\w+)$/;
 
 /**
- * Alt shows the items on the ground. Where nothing takes its release, Firefox opens its menus, and they take the keyboard.
+ * Alt shows the items on the ground. Unless the page takes the key's release, Firefox opens its menus, which take the
+ * keyboard.
  */
 const opensMenus = ({ screen }: Shell, code: string): boolean => screen === SCREEN.GAME && code.startsWith("Alt");
 

@@ -31,8 +31,8 @@ const LINE_BROKE_STRING = 5347;
 const hasLostRealm = ({ mcpSession }: RealmFlow) => mcpSession?.transport.isOpen === false;
 
 /**
- * Does nothing for a name that the realm's list lacks. The lobby can be used when the realm is open again. If the realm's
- * line has broken since the logon, the login screen says so instead.
+ * Opens the lobby for a character; does nothing for a name that the realm's list lacks. The lobby can be used once the
+ * realm is open again. If the realm's connection has broken since the logon, the login screen says so instead.
  */
 export function enterSkarLobby(shell: Shell, name: string): void {
   const flow = shell.connection.realmFlow;

@@ -25,21 +25,21 @@ interface SidePanel {
    * panel that closes only with what it belongs to, such as a conversation.
    */
   readonly closesAtDeath: DeathPanel | boolean;
-  /** Large pictures, which may still be on their way when it opens. */
+  /** Large pictures, which may still be on their way when the panel opens. */
   files?(shell: Shell): readonly string[];
   /** The panel lies over the Help button, or over what that button belongs to. */
   readonly hidesHelpButton?: true;
-  /** The world doesn't make room for it. */
+  /** The world doesn't move aside for the panel. */
   readonly worldStays?: true;
-  /** The inventory opens with it, or also closes with it. The panel itself always closes with the inventory. */
+  /** The inventory opens with the panel, or also closes with it. The panel itself always closes with the inventory. */
   readonly inventory?: "opens" | "opens and closes";
-  /** What stays open beneath it. */
+  /** What stays open beneath the panel. */
   readonly over?: "stash" | "all";
   /** For a panel that is open for as long as something else lasts, such as a conversation. */
   isOpen?(shell: Shell): boolean;
   /** Tells the game that the player closes the panel. If it can't be told, this returns false and the panel stays. */
   tell?(shell: Shell): boolean;
-  /** Closes what can't stay without it. */
+  /** Closes what can't stay open without the panel. */
   closed?(shell: Shell): void;
 }
 

@@ -63,7 +63,7 @@ export type ProbeSurface = ReturnType<typeof createProbeSurface>;
 /** The probes of one part of the page. Those under `read` are read like values, and computed each time. */
 interface Part {
   readonly read?: Readonly<Record<string, () => unknown>>;
-  /** What assigning to some of them does. */
+  /** What assigning to some of these values does. */
   readonly write?: Readonly<Record<string, (value: never) => unknown>>;
 }
 

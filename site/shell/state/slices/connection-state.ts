@@ -64,7 +64,7 @@ export interface AccountStay {
 
 /** One connection, from the first dial to its release. */
 export interface RealmFlow {
-  /** Aborted by the release. */
+  /** Aborted when the connection is released. */
   readonly signal: AbortSignal;
   readonly server: RealmServer;
   protocol: EngineProtocol | null;

@@ -52,7 +52,7 @@ export const newGameInput = () => ({
 export interface Surfaces {
   /** The screen of the front end or the dialog that has the whole canvas; null for the panels of a game and its world. */
   readonly over: string | null;
-  /** What takes the presses of the front end: a screen may be built anew. */
+  /** The object that takes the front end's presses: another one when a screen is built anew. */
   readonly control: object | null;
   /** The page of the screen or dialog. */
   readonly page: unknown;
