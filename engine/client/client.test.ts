@@ -682,7 +682,10 @@ test("a shot that kills ends at its victim, and is heard there", () => {
   player.send("rightSkillOnUnit", monsterNamed(husk));
   for (let i = 0; i < 30 && husk.life > 0; i++) run(server, [player], 1);
   const heard = player.client.news.missileSounds.map(({ soundRow }) => data.table("Sounds").text(soundRow, "Sound"));
-  assert.deepEqual([husk.life, player.client.missiles.size, heard], [0, 0, ["bolt_hit"]]);
+  const body = player.client.monsters.get(husk.guid)!;
+  assert.deepEqual([husk.life, [...player.client.missiles].map(({ at }) => at), heard], [0, [body.at], ["bolt_hit"]]);
+  run(server, [player], 1);
+  assert.equal(player.client.missiles.size, 0);
 });
 
 test("a blow is struck from where the player sees his hero, though a slow line left him on his way on the server", () => {

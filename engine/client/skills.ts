@@ -115,24 +115,33 @@ function soundOf(client: ClientState, { id, classId }: Missile, event: number, c
 /** Missiles fly straight until they meet a wall, someone whom they may hurt, or the end of their range. */
 export function flyMissiles(client: ClientState): void {
   for (const missile of client.missiles) {
+    if (missile.ticksLeft <= 0) {
+      client.missiles.delete(missile);
+      continue;
+    }
     missile.at = { x: missile.at.x + missile.step.x, y: missile.at.y + missile.step.y };
     missile.ticksLeft--;
-    const hits = strikesSomeone(client, missile);
-    const stops = client.staticData.ground.isBlocked(Math.floor(missile.at.x), Math.floor(missile.at.y));
-    if (hits) soundOf(client, missile, MISSILE_SOUND.hit, "HitSound");
-    else if (stops) soundOf(client, missile, MISSILE_SOUND.collision, "HitSound");
-    if (hits || stops || missile.ticksLeft <= 0) client.missiles.delete(missile);
+    const struck = unitInTheWay(client, missile);
+    if (struck) {
+      // It is seen once more, at the body.
+      missile.at = struck.at;
+      missile.ticksLeft = 0;
+      soundOf(client, missile, MISSILE_SOUND.hit, "HitSound");
+    } else if (client.staticData.ground.isBlocked(Math.floor(missile.at.x), Math.floor(missile.at.y))) {
+      client.missiles.delete(missile);
+      soundOf(client, missile, MISSILE_SOUND.collision, "HitSound");
+    }
   }
 }
 
-function strikesSomeone(client: ClientState, { at, owner }: Missile): boolean {
+function unitInTheWay(client: ClientState, { at, owner }: Missile): Player | Monster | null {
   for (const units of [client.monsters, client.players]) {
     for (const unit of units.values()) {
       if (chebyshev(unit.at, at) > MISSILE_WIDTH) continue;
-      if (mayHurt(client, unit, owner) || hasJustFallen(client, unit)) return true;
+      if (mayHurt(client, unit, owner) || hasJustFallen(client, unit)) return unit;
     }
   }
-  return false;
+  return null;
 }
 
 const JUST_NOW_TICKS = 3;
