@@ -19,7 +19,10 @@ import { bringAll, bringTables, untilFetched } from "./fetchers.ts";
 
 const DRAWS_PER_TICK = 25;
 const CHARACTERS_TO_WARM = 3;
-/** How long a journey waits at most until its tiles are unpacked. */
+/**
+ * How long a journey waits at most until the tiles of its level are unpacked. Large libraries take longer: the loading
+ * screen then unpacks only those that the first picture needs, which nobody knows before.
+ */
 const MOST_UNPACKING_MS = 2000;
 
 const townOf = (act0: number) => TOWN_LEVELS[act0] ?? TOWN_LEVELS[0]!;
@@ -42,18 +45,24 @@ export const neighbourTileFiles = (shell: Shell): readonly string[] =>
   areaPrefetch(shell)?.neighbourTileFiles(shell.game.snapshot?.level ?? 0) ?? [];
 
 /** Reads tile libraries in slices: all requests go out at once, and each is read as soon as it has arrived. */
-export async function preloadTiles(shell: Shell, terrain: SessionTerrain, paths: readonly string[]): Promise<void> {
+export async function preloadTiles(
+  shell: Shell,
+  terrain: SessionTerrain,
+  paths: readonly string[],
+  signal?: AbortSignal,
+): Promise<void> {
   const arrivals = paths.map((path) => ({ path, fetched: bringAll(shell, [path]) }));
   for (const { path, fetched } of arrivals) {
     await fetched;
+    if (signal?.aborted) return;
     await terrain.preload(path);
     await nextTask();
   }
 }
 
-async function preloadLevel(shell: Shell, level: number): Promise<void> {
+async function preloadLevel(shell: Shell, level: number, signal: AbortSignal): Promise<void> {
   const area = areaPrefetch(shell)?.area(level);
-  if (area) await preloadTiles(shell, realmTerrainFor(engineOf(shell), area.act0), area.tileFiles);
+  if (area) await preloadTiles(shell, realmTerrainFor(engineOf(shell), area.act0), area.tileFiles, signal);
 }
 
 /**
@@ -71,8 +80,8 @@ async function readLevel(shell: Shell, level: number): Promise<void> {
   await untilFetched(shell, async () => areaPrefetch(shell)?.fetchLevel(level), isWanted);
   await palettes;
   if (hasLoadingScreen(shell, level)) return;
-  const timeUp = new Promise((resolve) => setTimeout(resolve, MOST_UNPACKING_MS));
-  await Promise.race([preloadLevel(shell, level).catch(console.warn), timeUp]);
+  const timeUp = AbortSignal.timeout(MOST_UNPACKING_MS);
+  await unlessAborted(timeUp, preloadLevel(shell, level, timeUp).catch(console.warn)).catch(() => {});
 }
 
 /**

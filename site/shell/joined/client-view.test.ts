@@ -4,6 +4,7 @@ import type { EngineExports } from "../../engine/exports/exports.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { fakeEngine } from "../../engine/testing/fake-engine.ts";
 import { nextTask } from "../../lib/next-task.ts";
+import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { until } from "../../lib/testing/until.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { levelAhead } from "../files/area-prefetch.ts";
@@ -179,6 +180,29 @@ test("behind the loading screen the scene waits until its level and the act's co
     await nextTask();
   }
   await until("the scene is built, without another packet", () => scenes.mock.callCount() > 0);
+});
+
+test("a journey begins when its time to unpack is up, and what is still packed then doesn't hold up the arrival", async (t) => {
+  Object.assign(globalThis, { document: canvasDocument });
+  t.after(() => Reflect.deleteProperty(globalThis, "document"));
+  const timeUp = new AbortController();
+  t.mock.method(AbortSignal, "timeout", () => timeUp.signal);
+  const unpacked: string[] = [];
+  const { shell } = connected({
+    q9_asset_read(path) {
+      unpacked.push(path);
+      timeUp.abort();
+      return 0;
+    },
+  });
+  Object.assign(shell.page, { automated: false });
+  shell.joined.realmSceneActive = true;
+  const area = () => ({ act0: 0, tileFiles: ["cave.dt1", "grave.dt1"] });
+  shell.files.areaPrefetch.object = { fetchLevel: async () => true, area } as never;
+  shell.files.fetcher.object = fetcherWithAll();
+  await levelAhead(shell, 3).read;
+  for (let i = 0; i < 10; i++) await nextTask();
+  assert.deepEqual(unpacked, ["cave.dt1"]);
 });
 
 test("a held item keeps its id, though compiled code returns a large one as a negative number", () => {
