@@ -115,7 +115,7 @@ test("at 640 × 480 the buttons, the belt and the ground labels are hit where th
   await page.keyboard.down("Alt");
   const { box } = await waitFor(page, (shell) => shell.heldControlEvidence.shownItems[0]);
   await clickAt(page, [box.x + 3, box.y + 3]);
-  await beltHolds(page, [0, 3]);
+  await beltHolds(page, [3, 7]);
   await page.keyboard.up("Alt");
 
   await clickHud(743, 422);
