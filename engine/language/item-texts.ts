@@ -4,7 +4,6 @@ import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_QUALITY, TEXT_COLOUR } from "../../site/engine/values.ts";
 import type { Table } from "../../site/lib/tables.ts";
 import { armourOf, type Stats, weaponDamage } from "../rules/derived-stats.ts";
-import { GEM_STAT } from "../rules/house-rules.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
 import { requirementsOf } from "../rules/requirements.ts";
 import type { GameTables } from "../rules/tables.ts";
@@ -60,8 +59,7 @@ const UNIDENTIFIED = 3455;
 export function itemLines(item: ItemBits, hero: Stats, words: Words): string {
   const { tables, strings } = words;
   const row = tables.items.get(item.code);
-  if (row === undefined) return "";
-  if (item.flags & ITEM_FLAG.compact) return strings.byKey(`drink_${row.use}`).replace("%d", String(row.amount));
+  if (row === undefined || item.flags & ITEM_FLAG.compact) return "";
   const text = strings.byIndex;
   const isKnown = (item.flags & ITEM_FLAG.identified) !== 0;
   const needed = requirementsOf(item, tables);
@@ -84,10 +82,7 @@ export function itemLines(item: ItemBits, hero: Stats, words: Words): string {
     ...need(NEED.strength, needed.strength, STAT.strength),
     ...need(NEED.dexterity, needed.dexterity, STAT.dexterity),
     ...need(NEED.level, needed.level, STAT.level),
-    ...(row.types.has("gemr") ? gemLines(words) : []),
-    ...(isKnown
-      ? propertyLines(item.properties, words).map((line) => coloured(TEXT_COLOUR.blue, line))
-      : [coloured(TEXT_COLOUR.red, text(UNIDENTIFIED))]),
+    ...(isKnown ? propertyLines(item.properties, words) : [coloured(TEXT_COLOUR.red, text(UNIDENTIFIED))]),
     ...(oddities.length > 0 ? [coloured(TEXT_COLOUR.blue, oddities.join(", "))] : []),
   ].join("\n");
 }
@@ -113,12 +108,6 @@ const NUMBERS: Readonly<Record<number, (value: number) => string>> = {
 const BEFORE_THE_TEXT = 1;
 const BEHIND_THE_TEXT = 2;
 
-/** What a gem adds to the item that it is set in. */
-function gemLines(words: Words): readonly string[] {
-  const property = { stat: GEM_STAT.stat, parameter: 0, values: [GEM_STAT.value] };
-  return propertyLines([property], words).map((line) => `${words.strings.byKey("gem_gives")} ${line}`);
-}
-
 function propertyLines(properties: readonly ItemProperty[], { strings, table }: Words): readonly string[] {
   const stats = table("ItemStatCost");
   const byPriority = [...properties].sort(
@@ -130,6 +119,8 @@ function propertyLines(properties: readonly ItemProperty[], { strings, table }: 
     if (!written || text === "") return [];
     const number = written((values[0] ?? 0) >> stats.number(stat, "ValShift"));
     const place = stats.number(stat, "descval");
-    return [place === BEFORE_THE_TEXT ? `${number} ${text}` : place === BEHIND_THE_TEXT ? `${text} ${number}` : text];
+    const line =
+      place === BEFORE_THE_TEXT ? `${number} ${text}` : place === BEHIND_THE_TEXT ? `${text} ${number}` : text;
+    return [coloured(TEXT_COLOUR.blue, line)];
   });
 }

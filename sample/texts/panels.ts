@@ -86,10 +86,6 @@ const itemProperties: KeyedTexts = {
   propResPois: "Poison resistance",
   propHard: "Never breaks",
   propResAll: "All resistances +%d",
-  drink_heal: "Gives %d life",
-  drink_mana: "Gives %d mana",
-  drink_both: "Gives %d life and mana",
-  gem_gives: "In a socket:",
 };
 
 /** An empty line would end the page. */
