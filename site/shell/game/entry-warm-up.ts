@@ -25,9 +25,10 @@ import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
 import { PLAYER_LOOKUPS } from "../../world/sprites/player/player-composite.ts";
 import { neighbourTileFiles, preloadTiles } from "../files/area-prefetch.ts";
 import { bringAll, bringInTurn, bringTables, fileFetcher } from "../files/fetchers.ts";
+import { barStrips } from "../hud/wide-frame.ts";
 import { realmTables } from "../joined/controllers.ts";
 import { panelOf, SIDE_PANEL_NAMES } from "../panels/side-panels.ts";
-import { readerOf, type Shell } from "../state/shell.ts";
+import { canvasSize, readerOf, type Shell } from "../state/shell.ts";
 import type { GameEntry } from "./entry.ts";
 
 const NO_CLASS = -1;
@@ -60,6 +61,8 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
     actPalettePath(1),
   ];
   await unlessAborted(signal, bringAll(shell, files));
+  // A wide view asks for the sides of its control bar. They come while the game loads, and its first frame has them.
+  barStrips(shell, ...canvasSize(shell));
 }
 
 /**

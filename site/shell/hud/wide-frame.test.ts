@@ -6,8 +6,10 @@ import { withoutWaiting } from "../../files/mpq-assets.ts";
 import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { until } from "../../lib/testing/until.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import type { GameEntry } from "../game/entry.ts";
+import { fetchInterfaceArt } from "../game/entry-warm-up.ts";
 import { openPanel, type SidePanelName } from "../panels/side-panels.ts";
-import { playing } from "../testing/fake-shell.ts";
+import { fetcherWithAll, playing } from "../testing/fake-shell.ts";
 import { barStrips, drawWideFrame } from "./wide-frame.ts";
 
 function walled(...open: readonly SidePanelName[]): readonly string[] {
@@ -22,6 +24,24 @@ test("a wall beside one panel also surrounds the panel on the other half, which 
   assert.deepEqual(walled("party"), []);
   assert.deepEqual(walled("inventory"), ["right"]);
   assert.deepEqual(walled("party", "inventory"), ["left", "right"]);
+});
+
+test("the sides of the control bar are asked for while a game loads", async (t) => {
+  const { shell, fake } = playing({
+    q9_asset_read: () => 1,
+    q9_asset_len: () => 768,
+    q9_asset_ptr: () => fake.place(new Uint8Array(768)),
+  });
+  Object.assign(shell.page, {
+    automated: false,
+    canvas: { width: 1366, height: 768 },
+    document: { ...canvasDocument, getElementById: () => null },
+  });
+  Object.assign(shell.page.entry, { fill: true });
+  shell.files.fetcher.object = fetcherWithAll();
+  t.mock.method(globalThis, "fetch", async () => new Response(new Uint8Array(sheet([picture(1, 1)]))));
+  await fetchInterfaceArt(shell, { signal: new AbortController().signal } as GameEntry);
+  await until("they have come", () => shell.hud.widemantleArt);
 });
 
 test("a notice tells of art that the network has dropped, until it has come, and of none that is on its way", async (t) => {
