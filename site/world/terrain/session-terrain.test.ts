@@ -99,8 +99,7 @@ test("a roof is lit by the ambient alone, and lifts as a whole while the player 
   const roofs = [0, 1].map((n) => testTile({ orientation: ROOF, worldX: n, worldY: n }));
   const shed = testTile({ orientation: ROOF, worldX: 3, worldY: 1 });
   const shown = (x: number, y: number) => draw([...roofs, shed], { player: { x, y } }).drawn;
-  assert.deepEqual([shown(0, 5), shown(9.9, 5), shown(10, 5)], [1, 1, 3]);
-  assert.equal(draw([roofs[0]!], { player: { x: 8, y: 8 } }).drawn, 1, "only its anchor is far above the view");
+  assert.deepEqual([shown(0, 0), shown(9.9, 0), shown(10, 0)], [1, 1, 3]);
   draw(roofs, { player: { x: -0.01, y: 0 } });
   assert.equal(red(), 150 + 10);
 });

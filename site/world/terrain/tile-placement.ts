@@ -2,7 +2,7 @@
 import { TILE_FLAG } from "../../engine/values.ts";
 import type { Dt1Tile } from "../../formats/dt1.ts";
 import { SCENE, type Xy } from "../../lib/scene.ts";
-import { ORIENTATION } from "./orientation.ts";
+import { liesFlat, ORIENTATION } from "./orientation.ts";
 import { FLOOR_DX, FLOOR_DY, terrainOffset } from "./projection.ts";
 import type { PlacedTile } from "./terrain-records.ts";
 import type { TileResolution } from "./tile-resolution.ts";
@@ -61,16 +61,16 @@ export function floorSubmissionVisible(x: number, y: number, width: number, heig
   return x >= -FLOOR_CULL_MARGIN && x < right && y >= -FLOOR_CULL_MARGIN && y < bottom;
 }
 
-function floorVisible(tile: PlacedTile, view: Viewport, gate: FloorGate | null): boolean {
+function flatTileVisible(tile: PlacedTile, dy: number, view: Viewport, gate: FloorGate | null): boolean {
   const x = Math.round(tile.screenX + view.offsetX);
-  return floorSubmissionVisible(x, tile.screenY + view.offsetY + FLOOR_DY, view.width, view.height, gate);
+  return floorSubmissionVisible(x, tile.screenY + view.offsetY + FLOOR_DY + dy, view.width, view.height, gate);
 }
 
 /** Asks the gate about every floor ahead of the draw: one byte for each tile. */
 export const floorSubmitFlags = (tiles: readonly PlacedTile[], view: Viewport, gate: FloorGate | null): Uint8Array =>
   Uint8Array.from(tiles, (tile) => {
     if (tile.orientation !== ORIENTATION.floor) return FLOOR_FLAG.undecided;
-    return floorVisible(tile, view, gate) ? FLOOR_FLAG.drawn : FLOOR_FLAG.culled;
+    return flatTileVisible(tile, 0, view, gate) ? FLOOR_FLAG.drawn : FLOOR_FLAG.culled;
   });
 
 function kindDy({ orientation }: PlacedTile, art: Dt1Tile): number {
@@ -94,9 +94,9 @@ export function placeTiles(
     const dy = kindDy(tile, dt1Tile);
     const x = tile.screenX + view.offsetX + FLOOR_DX + originX;
     const y = tile.screenY + view.offsetY + FLOOR_DY + originY + dy;
-    if (tile.orientation === ORIENTATION.floor) {
-      const flag = flags?.[index] ?? FLOOR_FLAG.undecided;
-      if (flag === FLOOR_FLAG.undecided ? !floorVisible(tile, view, gate) : flag === FLOOR_FLAG.culled) continue;
+    if (liesFlat(tile.orientation)) {
+      const flag = (tile.orientation === ORIENTATION.floor ? flags?.[index] : undefined) ?? FLOOR_FLAG.undecided;
+      if (flag === FLOOR_FLAG.undecided ? !flatTileVisible(tile, dy, view, gate) : flag === FLOOR_FLAG.culled) continue;
     } else if (x + width <= 0 || x >= view.width || y + height <= 0 || y >= view.height) {
       continue;
     }
