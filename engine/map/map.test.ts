@@ -53,6 +53,13 @@ test("nobody goes around a wall to come one step nearer, unless he must get ther
   assert.deepEqual(approach(wall, from, inside, 1, 10)?.corners.at(-1), standingAt({ x: 1, y: 3 }));
 });
 
+test("a walk to the next hall ends there, though its door is at the far end of a large one", () => {
+  const hall = Array.from({ length: 50 }, () => ".".repeat(80));
+  const halls = drawnGround([...hall, `${"#".repeat(79)}.`, ...hall].join("\n"));
+  const beyond = { x: 25, y: 51 };
+  assert.deepEqual(findPath(halls, standingAt({ x: 25, y: 49 }), beyond).at(-1), standingAt(beyond));
+});
+
 test("a walk to open ground ends where one to an item on it does, as a client knows only the ground", () => {
   const yard = drawnGround("..........\n#########.\n#########.\n#.#######.\n#########.\n..........");
   const [from, item] = [standingAt({ x: 0, y: 0 }), { x: 1, y: 3 }];

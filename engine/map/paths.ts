@@ -7,7 +7,7 @@ import type { Xy } from "../../site/lib/scene.ts";
 import type { Ground } from "./ground.ts";
 
 /** How many subtiles a search visits before it settles for the one nearest the goal. */
-const MOST_SEARCHED = 3000;
+const MOST_SEARCHED = 4500;
 /** A search never leaves this square around its start. */
 const SEARCH_RADIUS = 64;
 const SIDE = 2 * SEARCH_RADIUS;
@@ -132,6 +132,8 @@ function search(ground: Ground, from: Xy, to: Xy, worth: number): Xy[] {
       const next = cell + dy * SIDE + dx;
       const total = (cost[cell] as number) + length;
       if (searchOf[next] === searches && total >= (cost[next] as number)) continue;
+      // Whatever lies beyond is too far to be worth it.
+      if (total >= leastEffort) continue;
       searchOf[next] = searches;
       cost[next] = total;
       cameFrom[next] = step;
