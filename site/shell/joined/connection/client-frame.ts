@@ -133,13 +133,13 @@ function updatePlayerStates(shell: Shell): void {
   connection.stateFx = new Map();
   if (!stateFx || !joined.realmPlayerView || !engine.has("q9_realm_client_unit_state")) return;
   const t = joined.realmAnimationFrame;
-  const guids = new Set([joined.realmPlayerView, ...joined.realmRosterView].map(({ guid }) => guid));
-  const keyOf = (guid: number) => unitKey(UNIT_TYPE.player, guid);
+  const players = [joined.realmPlayerView, ...joined.realmRosterView];
+  const guids = new Map(players.map(({ guid }) => [unitKey(UNIT_TYPE.player, guid), guid]));
   try {
-    stateFx.retain(new Set(t === 1 ? [] : [...guids].map(keyOf)));
-    for (const guid of guids) {
+    stateFx.retain(new Set(t === 1 ? [] : guids.keys()));
+    for (const [key, guid] of guids) {
       const holds = (state: number) => engine.call("q9_realm_client_unit_state", UNIT_TYPE.player, guid, state) === 1;
-      connection.stateFx.set(keyOf(guid), stateFx.update(holds, { key: keyOf(guid), t }));
+      connection.stateFx.set(key, stateFx.update(holds, { key, t }));
     }
   } catch (error) {
     connection.realmChromeError ||= `state fx: ${error}`;
