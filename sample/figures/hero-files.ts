@@ -5,10 +5,10 @@ import { writeCof } from "../writers/cof.ts";
 import { writeDcc } from "../writers/dcc.ts";
 import { animation, SIDES, turnOf } from "./animation.ts";
 import { type Build, stand } from "./body.ts";
-import type { Character } from "./character.ts";
 import { ARMED, ARMED_TWICE, GEAR, inOrder, SHOOTING, WORN } from "./gear.ts";
 import { HEROES, type HeroCode } from "./heroes.ts";
 import { MOTIONS, type Motion, type MotionName, SCALE } from "./motions.ts";
+import type { Character } from "./skin-and-cloth.ts";
 
 /** The game's modes by the motion that they show. */
 const MODES: Record<MotionName, readonly string[]> = {

@@ -14,7 +14,7 @@ import {
   LEATHER,
   matt,
   PALE,
-} from "./character.ts";
+} from "./skin-and-cloth.ts";
 import { belt, cloak, type Girth, knob, shell, skirt, strand } from "./wardrobe.ts";
 
 const SLIM: Girth = [7, 7.2, 6.5, 6.8, 8.3, 7.8, 3.8];

@@ -4,10 +4,10 @@ import type { SampleFile } from "../files.ts";
 import { writeCof } from "../writers/cof.ts";
 import { animation, SIDES } from "./animation.ts";
 import { type Pose, stand } from "./body.ts";
-import type { Character } from "./character.ts";
 import { CINDER } from "./cinder.ts";
 import { MOTIONS, type Motion, SCALE, walking } from "./motions.ts";
 import { PEOPLE, type PersonCode } from "./people.ts";
+import type { Character } from "./skin-and-cloth.ts";
 
 /** The mode tokens that show each motion; a block looks like a flinch. */
 const MODES = {

@@ -2,11 +2,9 @@
 
 import type { ShellProbes } from "../input/input-common.ts";
 import { storageGrid } from "../items/stash-geometry.ts";
+import { FINGER_REACH_CSS } from "../lib/finger-reach.ts";
 import { onGrid } from "../panel-basics/grid-cell.ts";
 import { type HudOrigin, hudOrigin, toFrame } from "../panel-basics/hud-origin.ts";
-
-/** How far beside a control a finger may land, in CSS pixels: the same distance on every screen. */
-export const FINGER_REACH_CSS = 16;
 
 export interface TouchView {
   readonly shell: ShellProbes;

@@ -1,9 +1,10 @@
 /** A finger that would only make the hero walk looks around for the monster, person or thing that it meant. */
 
 import { orNull } from "../lib/errors.ts";
+import { FINGER_REACH_CSS } from "../lib/finger-reach.ts";
 import type { Point } from "../lib/scene.ts";
 import { probeRings } from "./probe-rings.ts";
-import { FINGER_REACH_CSS, type TouchView } from "./touch-view.ts";
+import type { TouchView } from "./touch-view.ts";
 
 /** In frame pixels. */
 const HUD_BAND_HEIGHT = 104;

@@ -1,6 +1,6 @@
 import { rod } from "../../art/solids.ts";
 import { at } from "../body.ts";
-import { type Character, clothed, DARK_LEATHER, ember, LEATHER, matt, SKIN } from "../character.ts";
+import { type Character, clothed, DARK_LEATHER, ember, LEATHER, matt, SKIN } from "../skin-and-cloth.ts";
 import { belt, cloak, shell, skirt, strand } from "../wardrobe.ts";
 
 /** Hood and bow. */

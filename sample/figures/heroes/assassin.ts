@@ -1,6 +1,6 @@
 import { chain } from "../../art/solids.ts";
 import { at } from "../body.ts";
-import { type Character, COAL, clothed, DARK_IRON, DARK_LEATHER, matt, PALE, shiny } from "../character.ts";
+import { type Character, COAL, clothed, DARK_IRON, DARK_LEATHER, matt, PALE, shiny } from "../skin-and-cloth.ts";
 import { belt, knob, shell, skirt, strand } from "../wardrobe.ts";
 
 /** Narrow and masked. */

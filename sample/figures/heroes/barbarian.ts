@@ -1,6 +1,6 @@
 import { chain, rod, type Surface } from "../../art/solids.ts";
 import { at } from "../body.ts";
-import { type Character, clothed, DARK_LEATHER, ember, matt, shaggy } from "../character.ts";
+import { type Character, clothed, DARK_LEATHER, ember, matt, shaggy } from "../skin-and-cloth.ts";
 import { belt, knob, skirt } from "../wardrobe.ts";
 
 /** Fur and bulk. */

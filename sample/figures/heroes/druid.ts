@@ -1,6 +1,6 @@
 import type { Joint } from "../../art/solids.ts";
 import { at } from "../body.ts";
-import { type Character, clothed, DARK_LEATHER, ember, LEATHER, matt } from "../character.ts";
+import { type Character, clothed, DARK_LEATHER, ember, LEATHER, matt } from "../skin-and-cloth.ts";
 import { belt, cloak, knob, shell, skirt, strand } from "../wardrobe.ts";
 
 /** Antlers over a cloak. */

@@ -1,6 +1,6 @@
 import { chain } from "../../art/solids.ts";
 import { at } from "../body.ts";
-import { type Character, clothed, ember, LEATHER, matt, PALE } from "../character.ts";
+import { type Character, clothed, ember, LEATHER, matt, PALE } from "../skin-and-cloth.ts";
 import { belt, knob, skirt, strand } from "../wardrobe.ts";
 
 /** A cap of bone and a long coat. */

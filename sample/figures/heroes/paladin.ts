@@ -1,5 +1,5 @@
 import { at } from "../body.ts";
-import { type Character, clothed, DARK_IRON, ember, GOLD, IRON, LEATHER, matt } from "../character.ts";
+import { type Character, clothed, DARK_IRON, ember, GOLD, IRON, LEATHER, matt } from "../skin-and-cloth.ts";
 import { belt, knob, shell, skirt, strand } from "../wardrobe.ts";
 
 /** Shoulders like two shields. */

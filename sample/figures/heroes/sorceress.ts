@@ -1,5 +1,5 @@
 import { add } from "../../art/solids.ts";
-import { arms, type Character, clothed, ember, GOLD, matt, PALE } from "../character.ts";
+import { arms, type Character, clothed, ember, GOLD, matt, PALE } from "../skin-and-cloth.ts";
 import { belt, knob, shell, skirt } from "../wardrobe.ts";
 
 /** A high collar, and fire in bare hands. */

@@ -1,12 +1,11 @@
 /** Moves a finger's near miss on the front door to the nearest control. */
+import { FINGER_REACH_CSS } from "../../lib/finger-reach.ts";
 import type { Xy } from "../../lib/scene.ts";
 
 export interface ControlBox extends Xy {
   readonly w: number;
   readonly h: number;
 }
-
-const FINGER_REACH_CSS = 16;
 
 /** The reach in pixels of the 800 × 600 frame; 0 for a canvas that has no size. */
 export function fingerReachGame(canvasPerCss: number, frameScale: number): number {

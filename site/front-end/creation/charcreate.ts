@@ -17,7 +17,7 @@ import type { CheckboxStates } from "./charcreate-checkboxes.ts";
 import { isRetailEditBoxCharacter } from "./charcreate-name.ts";
 import { CLASSES } from "./classes.ts";
 import { createCreationPainter, type PainterOptions } from "./creation-painter.ts";
-import { type AnimHit, createHeroes } from "./heroes.ts";
+import { type AnimHit, createHeroes } from "./hero-figures.ts";
 import { type Popup, popupButtonAt, popupTargets } from "./popups.ts";
 
 export interface NewCharacter {

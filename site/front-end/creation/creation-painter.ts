@@ -11,7 +11,7 @@ import { animation, loopFrame } from "./animation.ts";
 import { createCharacterCreateCheckboxes } from "./charcreate-checkboxes.ts";
 import { createCharacterNameRenderer } from "./charcreate-name.ts";
 import { CLASSES, CREATE_ASSETS, type HeroClass } from "./classes.ts";
-import type { Heroes } from "./heroes.ts";
+import type { Heroes } from "./hero-figures.ts";
 import { drawPopup, type Popup } from "./popups.ts";
 
 const LAYOUT = {

@@ -8,7 +8,7 @@ import type { JoinedMonster } from "../../online/protocol/monsters.ts";
 import type { RealmItemView } from "../item-view.ts";
 import type { RealmWorld } from "../realm-world.ts";
 import type { InventoryTable } from "../tables/panels.ts";
-import { PET_HIRELING } from "./realm-combat.ts";
+import { PET_HIRELING } from "./unit-kinds.ts";
 
 export type HirelingItem = Pick<RealmItemView, "bodyLoc" | "invFile" | "invWidth" | "invHeight" | "twoHanded">;
 

@@ -13,7 +13,7 @@ import type { JoinedWarp } from "../../online/protocol/scene.ts";
 import type { RealmItemView } from "../item-view.ts";
 import type { PlayerRenderState } from "../realm-player-state.ts";
 import type { RealmWorld } from "../realm-world.ts";
-import type { RealmUnits, UnitClassKind } from "./realm-combat.ts";
+import type { RealmUnits, UnitClassKind } from "./unit-kinds.ts";
 
 /** The base of the snapshot until the server has assigned a player. */
 const EMPTY: SessionSnapshot = Object.freeze(normalizeSnapshot({ mode: PLAYER_MODE.NU, area: "" }));

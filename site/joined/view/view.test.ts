@@ -11,8 +11,8 @@ import { type FrameReadSources, realmFrameReads } from "./frame-reads.ts";
 import { realmGameReads } from "./game-reads.ts";
 import { beltReads } from "./panel-reads.ts";
 import { realmViewSnapshot, type SnapshotSources } from "./realm-client-view.ts";
-import { createRealmUnits } from "./realm-combat.ts";
 import { createRealmGameUi } from "./realm-game-ui.ts";
+import { createRealmUnits } from "./unit-kinds.ts";
 
 const PERSON = 99;
 const RESOURCES = {

@@ -20,7 +20,7 @@ import { INVENTORY_CLOSE } from "../../panel-basics/panel-close.ts";
 import { playWeaponTabSound } from "../audio/play.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmTables } from "../joined/controllers.ts";
-import { clickForShop } from "../npc/selling.ts";
+import { clickForShop } from "../npc/selling-and-repair.ts";
 import { dismissPanel, isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { surfacesBefore } from "../picking/surfaces.ts";

@@ -8,7 +8,7 @@ import { createExperienceTable, createSkillTable, createWaypointTable } from "..
 import { createItemText } from "../../joined/realm-item-text.ts";
 import { createRealmTables, type RealmTables } from "../../joined/realm-tables.ts";
 import { createRealmWorld, type RealmWorld } from "../../joined/realm-world.ts";
-import { createRealmUnits, type RealmUnits } from "../../joined/view/realm-combat.ts";
+import { createRealmUnits, type RealmUnits } from "../../joined/view/unit-kinds.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import { FileOnItsWay, type ReadAsset } from "../../lib/read-asset.ts";
 import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";

@@ -19,7 +19,7 @@ import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
 import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
 import { npcName, realmNpc } from "./conversation.ts";
-import { layOnShelf, sellItem } from "./selling.ts";
+import { layOnShelf, sellItem } from "./selling-and-repair.ts";
 
 /** The shop's row of the inventory table, at 800 × 600. */
 const VENDOR_GRID = { record: 5, resolution: 1, words: 12 } as const;

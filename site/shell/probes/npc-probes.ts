@@ -6,7 +6,7 @@ import { speechPoint } from "../../npc/speech/speech-box.ts";
 import { realmNpc } from "../npc/conversation.ts";
 import { openNpcScreen } from "../npc/dialog.ts";
 import { dismissObjectSpeech } from "../npc/object-speech.ts";
-import { realmCarriedClick } from "../npc/selling.ts";
+import { realmCarriedClick } from "../npc/selling-and-repair.ts";
 import { clientView } from "../state/client-view.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { npcView, realmShopView } from "../state/slices/npc-state.ts";

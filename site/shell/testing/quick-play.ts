@@ -29,7 +29,7 @@ import { beltTargets } from "../hud/belt.ts";
 import { heldItem } from "../items/held-item.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { realmNpc } from "../npc/conversation.ts";
-import { layOnShelf } from "../npc/selling.ts";
+import { layOnShelf } from "../npc/selling-and-repair.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
 import { itemTargets } from "../probes/item-probes.ts";
 import { sendToGame } from "../state/slices/connection-state.ts";
