@@ -127,7 +127,7 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
   ],
   [
     "a slow first tap that slips takes nothing",
-    "down 1 600, wait 130, move 1 602, up 1, down 1 750, wait 130, move 1 752, up 1",
+    "down 1 600, wait 130, move 1 620, up 1, down 1 750, wait 130, move 1 770, up 1",
     "hover 600.1, hover 750.1",
   ],
   [
@@ -137,7 +137,7 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
   ],
   [
     "a long tap that slips drinks it too, on a page that updates late",
-    `${tap(700)}, down 1 700, wait 400 + move 1 702 + up 1`,
+    `${tap(700)}, down 1 700, wait 400 + move 1 720 + up 1`,
     `hover 700.1, ${rightClick(700)}`,
   ],
   ["a first touch never buys, even dragged", "down 1 800, wait 500, move 1 850, up 1", "hover 800.1"],

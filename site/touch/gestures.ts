@@ -12,8 +12,11 @@ import type { FingerGround, TouchedItem } from "./finger-ground.ts";
 const LAND_MS = 60;
 /** How long a finger must stay to be no tap: on an item grid or the belt it becomes a right click. */
 const HOLD_MS = 400;
-/** In canvas pixels: a waiting finger that moves no farther is not dragged. */
-const LAND_SLOP = 12;
+/**
+ * In canvas pixels: a waiting finger that moves no farther is not dragged. A drag would take the item that a tap shows or
+ * drinks, and one thumb in ten slips by more than half of its cell.
+ */
+const SLOP = { ground: 12, item: 25 };
 
 interface AimFinger {
   readonly role: "aim";
@@ -161,7 +164,8 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
   function drag(finger: AimFinger, to: Point): void {
     // One that has waited on item ground is about to hold the right button there.
     const isStill = finger.state === "pending" && (!finger.waited || finger.hoverFirst || finger.onItemGround);
-    if (isStill && Math.hypot(to[0] - finger.at[0], to[1] - finger.at[1]) <= LAND_SLOP) return;
+    const slop = finger.item ? SLOP.item : SLOP.ground;
+    if (isStill && Math.hypot(to[0] - finger.at[0], to[1] - finger.at[1]) <= slop) return;
     land(finger);
     finger.at = to;
     finger.moved = true;
