@@ -17,26 +17,17 @@ test("clicks use an object, take the stairs out of the crypt, kill and pick up",
     const sent = new Set<string | undefined>();
     const lying = () => shell.snapshot!.items.filter(({ mode }) => mode === ground);
 
-    /**
-     * Clicks on the nearest target, or towards it while it is off screen, once a second until `done`. A hero whom a wall
-     * has stopped first goes along it, now to one side and now to the other, and one who is hurt drinks what is in his belt.
-     */
+    /** Clicks on the nearest target, or towards it while it is off screen, twice a second until `done`. */
     function clickUntil(targets: () => readonly { x: number; y: number }[], done: () => boolean): boolean {
-      let before = { x: 0, y: 0 };
-      for (let clicks = 0; clicks < 60 && !done(); clicks++) {
+      for (let clicks = 0; clicks < 120 && !done(); clicks++) {
         shell.renderNow();
         const { player } = shell.snapshot!;
-        const isStopped = player.x === before.x && player.y === before.y;
-        before = { x: player.x, y: player.y };
         const offsets = targets().map(({ x, y }) => [x - player.x, y - player.y] as const);
-        const [towardsX, towardsY] = offsets.sort((a, b) => Math.hypot(...a) - Math.hypot(...b))[0] ?? [1, 0];
-        const side = clicks % 4 < 2 ? 1 : -1;
-        const [dx, dy] = isStopped && clicks % 2 === 1 ? [-towardsY * side, towardsX * side] : [towardsX, towardsY];
+        const [dx, dy] = offsets.sort((a, b) => Math.hypot(...a) - Math.hypot(...b))[0] ?? [1, 0];
         const share = Math.min(1, 14 / Math.hypot(dx, dy));
         const [x, y] = shell.project(player.x + dx * share, player.y + dy * share);
         shell.input.pointer(x, y - 8);
-        if (player.hp < player.hpMax / 2) shell.pressFunction(clicks % 2 ? "Use Belt 1" : "Use Belt 2");
-        for (let tick = 0; tick < 25; tick++) {
+        for (let tick = 0; tick < 12; tick++) {
           shell.step();
           shell.refreshView();
           sent.add(shell.realmInputEvidence?.last?.what);
@@ -49,7 +40,7 @@ test("clicks use an object, take the stairs out of the crypt, kill and pick up",
     const enemies = () => shell.snapshot!.entities.filter(({ hostile, hp }) => hostile && hp > 0);
     const exits = () => shell.snapshot!.warps.filter(({ enabled }) => enabled);
     const used = clickUntil(objects, () => sent.has("object"));
-    // Before he fights: far from the stairs, wounded and pursued, he might not get back.
+    // Before the fight: a wounded hero might not get back to the stairs.
     const left = clickUntil(exits, () => sent.has("warp") && shell.snapshot!.level === 2);
     const dropped = clickUntil(enemies, () => sent.has("left-skill-unit") && lying().length > 0);
     const loot = lying().map(({ id }) => id);
