@@ -64,13 +64,6 @@ export function openWorld({ data, folder, keyFile }: WorldOptions): World {
   };
 }
 
-/** Closes all of an account's connections, on every leg. */
-export function disconnectAccount({ logons, realmAccounts, games }: World, account: string): void {
-  logons.get(account)?.end();
-  for (const [socket, owner] of realmAccounts) if (owner === account) socket.terminate();
-  games.evict(account);
-}
-
 /** The only way from a name that a client sent to a character. */
 export function ownCharacter({ characters }: World, account: string, name: string): Character | null {
   const character = characters.get(name);

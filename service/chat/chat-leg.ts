@@ -30,11 +30,11 @@ import {
 import { uptimeOf } from "../game/hosted-game.ts";
 import { CHANNELS, NEWS, REALM } from "../names.ts";
 import { CREATE_RESULT, nameFault, proves } from "../store/accounts.ts";
-import { disconnectAccount, ownCharacter, type World } from "../world.ts";
+import { ownCharacter, type World } from "../world.ts";
 import { type ChatUser, joinChannel, leaveChannel, refuse, say, statstringOf } from "./channels.ts";
 import { fileTransfer } from "./file-transfer.ts";
 import type { GuessDelay } from "./guess-delay.ts";
-import { exitChat, isLoggedOn, type LoggedOn, logOff, logOn, type Session } from "./logon.ts";
+import { disconnectAccount, exitChat, isLoggedOn, type LoggedOn, logOff, logOn, type Session } from "./logon.ts";
 
 const REALM_REFUSED = 0x80000001;
 /** The game list adds this to the difficulty of a hardcore game. */

@@ -56,3 +56,10 @@ export function exitChat(session: Session): void {
   world.chatUsers.delete(user);
   session.user = null;
 }
+
+/** Closes all of an account's connections, on every leg. */
+export function disconnectAccount({ logons, realmAccounts, games }: World, account: string): void {
+  logons.get(account)?.end();
+  for (const [socket, owner] of realmAccounts) if (owner === account) socket.terminate();
+  games.evict(account);
+}

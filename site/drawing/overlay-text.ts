@@ -3,7 +3,7 @@
  * text.
  */
 import type { BitmapFont, FontGlyph } from "./bitmap-font.ts";
-import { packWords } from "./wrap-spaces.ts";
+import { packWords } from "./wrap-text.ts";
 
 const RETRY_MS = 500;
 /** The glyphs' own height: at a font size of 16 pixels they show as they are. */

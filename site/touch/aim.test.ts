@@ -3,8 +3,8 @@ import { test } from "node:test";
 import type { ShellProbes } from "../input/input-common.ts";
 import { BUILT_IN_LAYOUT } from "../items/inventory-layout.ts";
 import type { Point } from "../lib/scene.ts";
-import { createFingerGround } from "./finger-ground.ts";
 import { touchView } from "./touch-view.ts";
+import { createFingerGround } from "./under-finger.ts";
 
 type Probes = Partial<Pick<ShellProbes, "isOnPressTarget" | "coverAt" | "touchPickAt">>;
 

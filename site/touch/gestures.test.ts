@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
 import { type TestContext, test } from "node:test";
 import type { Point } from "../lib/scene.ts";
-import type { FingerGround, TouchedItem } from "./finger-ground.ts";
 import { createGestures, type GestureOutput } from "./gestures.ts";
+import type { FingerGround, TouchedItem } from "./under-finger.ts";
 
 /**
  * A screen one pixel high: world up to 500, with a button beside its end, then an empty cell, two items, a potion, a

@@ -6,7 +6,7 @@
 import type { PointerEventType } from "../input/input-common.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
-import type { FingerGround, TouchedItem } from "./finger-ground.ts";
+import type { FingerGround, TouchedItem } from "./under-finger.ts";
 
 /** How long a left press waits for a second finger, and Shift for the other finger to leave too. */
 const LAND_MS = 60;

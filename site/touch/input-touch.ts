@@ -7,10 +7,10 @@ import { click, contextMenu, type PointerOptions, pixelFor, pointer, tapKey } fr
 import { RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
 import { isCoarsePointer } from "../phone/platform.ts";
-import { createFingerGround } from "./finger-ground.ts";
 import { createGestures, type GestureOutput } from "./gestures.ts";
 import { createNameBox, injectStyle, REVEALED_CLASS } from "./name-box.ts";
 import { touchView } from "./touch-view.ts";
+import { createFingerGround } from "./under-finger.ts";
 
 /** For this long after a lift, a context menu that doesn't name its pointer is taken for a finger's. */
 const RECENT_TOUCH_MS = 1000;

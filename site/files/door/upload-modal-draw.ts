@@ -1,6 +1,6 @@
 /** Draws the upload popup in the look of the game's connecting popup, in the middle of the frame. */
 
-import { packWords } from "../../drawing/wrap-spaces.ts";
+import { packWords } from "../../drawing/wrap-text.ts";
 import type { Xy } from "../../lib/scene.ts";
 import type { DoorColour, DoorFont } from "./door-art-build.ts";
 import type { DoorPen } from "./door-pen.ts";

@@ -1,7 +1,7 @@
 /** Draws the creation screen, and knows the boxes of its fixed controls. */
 import { collectDraws, DRAW_MODE, type DrawRecord, NO_BLITS } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
+import { wrapSpaces } from "../../drawing/wrap-text.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { Box, Point } from "../../lib/scene.ts";
 import { frontEndTicks } from "../front-end-clock.ts";

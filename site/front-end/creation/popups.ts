@@ -2,7 +2,7 @@
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { recordPrim } from "../../drawing/drawlist.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
+import { wrapSpaces } from "../../drawing/wrap-text.ts";
 import { inBox, type Point, SCENE } from "../../lib/scene.ts";
 import { q9winHeldFrame } from "../q9win-button-frame.ts";
 import { buttonBox, centredPen, drawCel, type SceneKit } from "../scene-kit.ts";

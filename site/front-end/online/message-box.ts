@@ -1,5 +1,5 @@
 /** The box that shows a message over an online screen, with up to two buttons. */
-import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
+import { wrapSpaces } from "../../drawing/wrap-text.ts";
 import { SCENE } from "../../lib/scene.ts";
 import type { StringTable } from "./online-screen.ts";
 import type { Measure } from "./text-pane.ts";

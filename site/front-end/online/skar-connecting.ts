@@ -1,7 +1,7 @@
 /** The title menu's two popups on the way to the online service: while it connects, and when that has failed. */
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
+import { wrapSpaces } from "../../drawing/wrap-text.ts";
 import { type Box, inBox, SCENE } from "../../lib/scene.ts";
 import { buttonArt, centredPen, drawButton, drawCel, type SceneArt, type SceneKit, sceneKit } from "../scene-kit.ts";
 import type { TitleOverlay } from "../title-screen.ts";

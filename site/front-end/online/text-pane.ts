@@ -1,5 +1,5 @@
 /** A scrolling box of wrapped text: the terms, the news, the help and the chat log. */
-import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
+import { wrapSpaces } from "../../drawing/wrap-text.ts";
 import type { Box } from "../../lib/scene.ts";
 import type { ChatLine } from "../../online/chat/chat-events.ts";
 import { list, rowWidth, type Scroll } from "./scrolling.ts";

@@ -1,7 +1,7 @@
 /** Draws the widgets of the online screens into the scene. Text is drawn as it is: it holds no colour codes. */
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
 import { FRONTEND } from "../../drawing/frontend-files.ts";
-import { wrapSpaces } from "../../drawing/wrap-spaces.ts";
+import { wrapSpaces } from "../../drawing/wrap-text.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import { clamp } from "../../lib/numbers.ts";
 import { type Box, type Point, SCENE } from "../../lib/scene.ts";

@@ -1,8 +1,9 @@
 /** Speech bubbles: what a unit says overhead floats above it for a few seconds. Points are canvas pixels. */
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource, DrawTarget } from "../../drawing/frame-canvas.ts";
+import { type Measure, wrapWords } from "../../drawing/wrap-text.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { CHAT_FONT, dimBox, type Edges, type Measure, wrapWords } from "./chat-text.ts";
+import { CHAT_FONT, dimBox, type Edges } from "./chat-text.ts";
 
 const BUBBLE = Object.freeze({
   wrap: 180,

@@ -1,13 +1,14 @@
 /** Draws the game's messages: the log of all of them, the chat bar that one is typed into, and the newest one alone. */
 import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import { wrapWords } from "../../drawing/wrap-text.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
 import { BOX_ART, frameParts, scrollBarPieces } from "../../panel-basics/box-frame.ts";
 import { framePoint } from "../../panel-basics/hud-origin.ts";
 import { createPanelChrome } from "../../panel-basics/panel-chrome.ts";
-import { CHAT_FONT, DIM_ALPHA, dimBox, drawTextSheet, type Edges, wrapWords } from "./chat-text.ts";
+import { CHAT_FONT, DIM_ALPHA, dimBox, drawTextSheet, type Edges } from "./chat-text.ts";
 import { listArrowAt, listGeometry } from "./list-press.ts";
 
 const MSG = Object.freeze({ x: 37, y: 90, pitch: 16, rows: 23, thumbCels: 24, thumbTravel: 5, thumbStep: 12 });

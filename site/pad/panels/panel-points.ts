@@ -1,7 +1,7 @@
 /** The controls that the pad's highlight moves over on each screen and panel, and what B does there. */
 import type { ShellProbes } from "../../input/input-common.ts";
 import type { Point } from "../../lib/scene.ts";
-import type { SliderPoints } from "../../panels/menu/options-pages.ts";
+import type { SliderPoints } from "../../panels/menu/sound-and-video-pages.ts";
 
 export type UiTargets = ReturnType<ShellProbes["uiTargets"]>;
 

@@ -22,7 +22,7 @@ import {
   type MenuRow,
   OPTIONS_MENU_ROWS,
 } from "./menu-rows.ts";
-import { createOptionsPages, type OptionsPagesOptions } from "./options-pages.ts";
+import { createOptionsPages, type OptionsPagesOptions } from "./sound-and-video-pages.ts";
 
 type Page = "main" | "options" | "automap";
 

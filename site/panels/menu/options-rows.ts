@@ -29,7 +29,7 @@ export interface Slider {
   xOf(value: number): number;
 }
 
-/** The rows that change more than themselves: `options-pages.ts` has a first value and a listener for each. */
+/** The rows that change more than themselves: `sound-and-video-pages.ts` has a first value and a listener for each. */
 export type LiveRow = "sound" | "music" | "npcspeech" | "resolution";
 type InertRow = "3dsound" | "eax" | "3dbias" | "lighting" | "shadows" | "perspective" | "gamma" | "contrast";
 

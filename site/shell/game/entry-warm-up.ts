@@ -9,7 +9,7 @@ import { CONTROL_PANEL_FILES } from "../../hud/control-panel.ts";
 import { GAME_CURSOR } from "../../hud/game-cursor.ts";
 import { HELP_OVERLAY_ART } from "../../hud/help/help-layout.ts";
 import { CHAT_FONT } from "../../hud/messages/chat-text.ts";
-import { GOLD_DIALOG_FILES } from "../../items/stash-gold-dialog.ts";
+import { GOLD_DIALOG_FILES } from "../../items/gold-dialog-renderer.ts";
 import { CUBE_ART, STASH_ART } from "../../items/stash-panel.ts";
 import { orNull } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";

@@ -1,8 +1,10 @@
 /** Registers the page's listeners for keys and pointers, once; none is ever removed. */
+
 import { canvasPoint } from "../../input/canvas-point.ts";
 import { typedCharacter } from "../../input/key-code.ts";
 import { createControlBindEngine } from "../../panels/controls/control-bind-engine.ts";
 import { setControlBindEngine } from "../../panels/controls/control-bindings.ts";
+import { askBeforeClosing } from "../saves/unload.ts";
 import type { PointerInput } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
@@ -24,23 +26,6 @@ function changeButton(shell: Shell, change: PointerInput): void {
   }
   releasedOnCanvas(shell, change);
   releasedAnywhere(shell, change);
-}
-
-/** Ctrl is held to run and W swaps weapons, but together they close the tab, and only the browser's question can stop it. */
-function askBeforeClosing(shell: Shell): void {
-  let ctrlIsDown = false;
-  const note = (event: KeyboardEvent) => {
-    ctrlIsDown = event.ctrlKey;
-  };
-  window.addEventListener("keydown", note);
-  window.addEventListener("keyup", note);
-  window.addEventListener("blur", () => {
-    ctrlIsDown = false;
-  });
-  window.addEventListener("beforeunload", (event) => {
-    const reloadsItself = shell.connection.engineDeadSeen;
-    if (ctrlIsDown && shell.screen === SCREEN.GAME && !reloadsItself) event.preventDefault();
-  });
 }
 
 /**

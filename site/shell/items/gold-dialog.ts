@@ -2,7 +2,7 @@
 
 import { WINDOW_BUTTON } from "../../engine/packets/client-packets.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
-import type { GoldControl, GoldMode } from "../../items/stash-gold-dialog.ts";
+import type { GoldControl, GoldMode } from "../../items/gold-dialog-renderer.ts";
 import { startSpinnerRepeat } from "../../items/stash-spinner-repeat.ts";
 import { clamp } from "../../lib/numbers.ts";
 import { inRect } from "../../panel-basics/grid-cell.ts";

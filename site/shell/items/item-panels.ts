@@ -2,10 +2,10 @@
 
 import { ITEM_PAGE } from "../../engine/values.ts";
 import { pageLabel } from "../../items/coffrel-settings.ts";
+import { createStashGoldRenderer } from "../../items/gold-dialog-renderer.ts";
 import { createInventoryPanelRenderer } from "../../items/inventory-panel.ts";
 import type { PointedItem } from "../../items/item-grid.ts";
 import type { StorageWindow } from "../../items/realm-storage-input.ts";
-import { createStashGoldRenderer } from "../../items/stash-gold-dialog.ts";
 import { createStashPanelRenderer } from "../../items/stash-panel.ts";
 import { liveSet } from "../../saves/stash-pages.ts";
 import type { GameFrame } from "../display/game-frame.ts";

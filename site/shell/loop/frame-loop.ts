@@ -7,7 +7,7 @@ import { perfFrameStart, perfSample, perfSync, perfT, perfT0 } from "../../lib/f
 import { GAME_STEP, rafStarved } from "../../lib/game-clock.ts";
 import { presentFrame } from "../display/display.ts";
 import { haveCome } from "../files/fetchers.ts";
-import { drawLoadingScreen } from "../front-end/lobby.ts";
+import { drawLoadingScreen } from "../front-end/game-loading.ts";
 import { engineDied } from "../joined/connection/release.ts";
 import { rememberSurfaces } from "../picking/surfaces.ts";
 import type { Shell } from "../state/shell.ts";

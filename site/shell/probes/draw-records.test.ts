@@ -12,7 +12,7 @@ import { createHelpOverlayRenderer } from "../../hud/help/help-overlay.ts";
 import { createMessageLogRenderer } from "../../hud/messages/message-log.ts";
 import { COFFREL_INI_DEFAULT } from "../../items/coffrel-settings.ts";
 import { drawPageControl } from "../../items/coffrel-stash-ui.ts";
-import { createStashGoldRenderer } from "../../items/stash-gold-dialog.ts";
+import { createStashGoldRenderer } from "../../items/gold-dialog-renderer.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { createCharacterPanelRenderer } from "../../panels/character/character-panel.ts";
 import { createHirelingPanelRenderer } from "../../panels/hireling/hireling-panel.ts";

@@ -1,6 +1,6 @@
 /** The shape of `uiTargets()`: a canvas point for every control of the current screen. A group is absent unless it is up. */
 import type { Point, TargetMap } from "../../lib/scene.ts";
-import type { SliderPoints } from "../../panels/menu/options-pages.ts";
+import type { SliderPoints } from "../../panels/menu/sound-and-video-pages.ts";
 import type { DialogName } from "../panels/dialogs.ts";
 import type { Shell } from "../state/shell.ts";
 

@@ -1,9 +1,13 @@
-/** What happens when the page goes away: the character is saved, the game is left, and the sound stops. */
+/**
+ * What happens when the page goes away: the browser asks first if a game's keys may have closed it. Then the character is
+ * saved, the game is left, and the sound stops.
+ */
 
 import { flushUnloadLeave } from "../../online/skar-game-life.ts";
 import { installUnloadAutosave } from "../../saves/unload-autosave.ts";
 import { closeGameSounds } from "../audio/game-sounds.ts";
 import { destroyNativeSession } from "../game/session-lifecycle.ts";
+import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import {
   countSave,
@@ -29,6 +33,23 @@ export function listenToUnload(shell: Shell): void {
   });
   // The browser's Back button can bring back a page that has been torn down.
   window.addEventListener("pageshow", ({ persisted }) => persisted && window.location.reload());
+}
+
+/** Ctrl is held to run and W swaps weapons, but together they close the tab, and only the browser's question can stop it. */
+export function askBeforeClosing(shell: Shell): void {
+  let ctrlIsDown = false;
+  const note = (event: KeyboardEvent) => {
+    ctrlIsDown = event.ctrlKey;
+  };
+  window.addEventListener("keydown", note);
+  window.addEventListener("keyup", note);
+  window.addEventListener("blur", () => {
+    ctrlIsDown = false;
+  });
+  window.addEventListener("beforeunload", (event) => {
+    const reloadsItself = shell.connection.engineDeadSeen;
+    if (ctrlIsDown && shell.screen === SCREEN.GAME && !reloadsItself) event.preventDefault();
+  });
 }
 
 function teardown(shell: Shell): void {

@@ -1,10 +1,11 @@
 /** The item panels of a game: the inventory, the stash, the cube and the gold dialog. Their open flags are in `panels`. */
+
+import type { StashGoldDialogState, StashGoldRenderer } from "../../../items/gold-dialog-renderer.ts";
 import type { InventoryLayout } from "../../../items/inventory-layout.ts";
 import type { InventoryDraw, InventoryPanelRenderer } from "../../../items/inventory-panel.ts";
 import { createItemPropertyCache } from "../../../items/item-property-cache.ts";
 import type { DrawnTooltip } from "../../../items/item-tooltip.ts";
 import type { StashGeometry } from "../../../items/stash-geometry.ts";
-import type { StashGoldDialogState, StashGoldRenderer } from "../../../items/stash-gold-dialog.ts";
 import type { StashPanelRenderer, StorageDraw } from "../../../items/stash-panel.ts";
 import type { createItemTips } from "../../../joined/item-tips.ts";
 import type { TouchTextEntry } from "../../../phone/touch-text-entry.ts";

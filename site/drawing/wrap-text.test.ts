@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { wrapSpaces } from "./wrap-spaces.ts";
+import { wrapSpaces } from "./wrap-text.ts";
 
 test("lines are packed with whole words, and only a word that is too wide is cut", () => {
   const cases: readonly (readonly [string, readonly string[]])[] = [

@@ -2,7 +2,7 @@
 import { actArt } from "../drawing/act-art.ts";
 import { recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource, DrawTarget } from "../drawing/frame-canvas.ts";
-import { packWords } from "../drawing/wrap-spaces.ts";
+import { packWords } from "../drawing/wrap-text.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
 import { inRect, type Rect } from "../panel-basics/grid-cell.ts";
 import { drawInFrame, hudOrigin } from "../panel-basics/hud-origin.ts";

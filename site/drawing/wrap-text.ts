@@ -1,6 +1,6 @@
 /** Breaks a text into lines. */
 
-type Measure = (text: string) => number;
+export type Measure = (text: string) => number;
 
 /** Joins as many words to a line as fit. One that is too wide stands alone on its line. */
 export function packWords(words: readonly string[], fits: (line: string) => boolean): string[] {
@@ -37,4 +37,31 @@ function wrapParagraph(paragraph: string, width: number, measure: Measure): stri
     }
   }
   return [...lines, line];
+}
+
+/** Breaks a text into lines at white space. A word that is wider than a line is cut. */
+export function wrapWords(text: string, measure: Measure, width: number): string[] {
+  const lines: string[] = [];
+  let line = "";
+  const joined = (piece: string) => (line === "" ? piece : `${line} ${piece}`);
+  const fits = (piece: string) => line === "" || measure(joined(piece)) <= width;
+
+  for (let word of text.match(/\S+/g) ?? []) {
+    while (word.length > 1 && measure(word) > width) {
+      let cut = 1;
+      while (cut < word.length - 1 && measure(joined(word.slice(0, cut + 1))) <= width) cut++;
+      if (fits(word.slice(0, cut))) {
+        line = joined(word.slice(0, cut));
+        word = word.slice(cut);
+      }
+      lines.push(line);
+      line = "";
+    }
+    if (fits(word)) line = joined(word);
+    else {
+      lines.push(line);
+      line = word;
+    }
+  }
+  return line === "" ? lines : [...lines, line];
 }
