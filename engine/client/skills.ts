@@ -40,7 +40,7 @@ export function showEffect(
   announce(client.news.effects, effect, MOST_RECORDS.q9_realm_client_take_unit_fx);
 }
 
-/** Lower than this, in pixels, sparks at the height of a chest would fly above it. */
+/** Sparks at the height of a chest would fly above a monster that is lower than this, in pixels. */
 const LOW = 50;
 
 /** Shows a blow on the body that it strikes. */
@@ -123,7 +123,7 @@ export function flyMissiles(client: ClientState): void {
     missile.ticksLeft--;
     const struck = unitInTheWay(client, missile);
     if (struck) {
-      // It is seen once more, at the body.
+      // The missile is drawn once more, at the body.
       missile.at = struck.at;
       missile.ticksLeft = 0;
       soundOf(client, missile, MISSILE_SOUND.hit, "HitSound");

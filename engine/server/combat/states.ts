@@ -27,7 +27,7 @@ export function holdAura(game: Game, hero: Hero): void {
   if (skill?.aura && hero.client) holdState(game, hero, skill.with, 1);
 }
 
-/** Ends the states that last no longer than until this tick. */
+/** Ends the states that are over by this tick. */
 export function endStates(game: Game, hero: Hero, tick = game.tick): void {
   for (const [name, until] of hero.states) {
     if (until > tick) continue;

@@ -61,7 +61,7 @@ export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Pr
     actPalettePath(1),
   ];
   await unlessAborted(signal, bringAll(shell, files));
-  // A wide view asks for the sides of its control bar. They come while the game loads, and its first frame has them.
+  // In a wide view this asks for the sides of the control bar. The first frame is drawn without them if they are late.
   barStrips(shell, ...canvasSize(shell));
 }
 
