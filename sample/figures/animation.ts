@@ -8,7 +8,7 @@ import { writeDcc } from "../writers/dcc.ts";
 export const SIDES = 8;
 
 /** Which eighth of the circle each part of an animation file shows; the first eighth looks at the viewer. */
-export const EIGHTHS = [1, 3, 5, 7, 0, 2, 4, 6];
+const EIGHTHS = [1, 3, 5, 7, 0, 2, 4, 6];
 /** The same for a file with 32 parts, which an arrow needs to point where it flies. */
 export const FINE_EIGHTHS = [
   ...EIGHTHS,
