@@ -10,7 +10,7 @@ import type { Xy } from "../site/lib/scene.ts";
 import { isIdle, moveTo, moveToUnit, skillOnUnit } from "./client/actions.ts";
 import { isDown } from "./client/motion.ts";
 import type { Level } from "./map/ground.ts";
-import { subtileOf } from "./map/paths.ts";
+import { subtileOf } from "./map/pathfinding.ts";
 import { MONSTER } from "./rules/house-rules.ts";
 import { hurtMonster } from "./server/combat/combat.ts";
 import { setSkillLevel } from "./server/heroes.ts";

@@ -4,7 +4,7 @@ import { type Browser, type BrowserContext, chromium, firefox } from "playwright
 import { makeSampleFiles } from "../sample/make.ts";
 import { attachTestService, type TestService } from "../service/testing/test-service.ts";
 import { buildSite } from "./build.ts";
-import { listLocalRegion } from "./local-region.ts";
+import { listLocalRegion } from "./online-service.ts";
 import { findProgram } from "./programs.ts";
 import { scratchFolder } from "./scratch-folder.ts";
 import { startServer } from "./server.ts";

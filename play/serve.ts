@@ -9,7 +9,7 @@ import { makeSampleFiles } from "../sample/make.ts";
 import { SKAR_CONFIG_URL } from "../site/online/skar-servers.ts";
 import { buildSite } from "./build.ts";
 import { buildFrontDoorSite } from "./front-door.ts";
-import { listLocalRegion, startService, wantsService } from "./local-region.ts";
+import { listLocalRegion, startService, wantsService } from "./online-service.ts";
 import { archiveNotes, damagedSettings, ENGINE_PLACE, hasOwnEngine, ownArchives } from "./own-files.ts";
 import { startServer } from "./server.ts";
 import { root } from "./source-files.ts";

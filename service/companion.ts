@@ -30,8 +30,8 @@ import { TICK_MS } from "../site/lib/game-tick.ts";
 import { type ChatUser, say, statstringOf } from "./chat/channels.ts";
 import type { GameSettings } from "./game/hosted-game.ts";
 import { CHANNELS, COMPANION, COMPANION_GAME } from "./names.ts";
+import type { World } from "./shared-state.ts";
 import { characterOf } from "./store/characters.ts";
-import type { World } from "./world.ts";
 
 const STROLL_TICKS = 4000 / TICK_MS;
 /** In subtiles. */

@@ -8,7 +8,7 @@ import { after, test } from "node:test";
 import { promisify } from "node:util";
 import { WebSocket } from "ws";
 import { clickPlayer } from "../engine/client/actions.ts";
-import { heldBy } from "../engine/client/inventory.ts";
+import { heldBy } from "../engine/client/gear-and-stats.ts";
 import { PARTY_STATE } from "../engine/server/social/parties.ts";
 import { fillPack } from "../engine/testing/player.ts";
 import { CLIENT_PACKETS, PARTY_ACTION, WINDOW_BUTTON } from "../site/engine/packets/client-packets.ts";

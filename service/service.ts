@@ -11,8 +11,8 @@ import { serveChat } from "./chat/chat-leg.ts";
 import { addCompanion } from "./companion.ts";
 import { serveGame } from "./game/game-leg.ts";
 import { serveRealm } from "./realm/realm-leg.ts";
+import { openWorld, type World, type WorldOptions } from "./shared-state.ts";
 import { lockFolder } from "./store/folder-lock.ts";
-import { openWorld, type World, type WorldOptions } from "./world.ts";
 
 const LEGS = new Map([
   ["skrn", serveChat],

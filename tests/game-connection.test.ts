@@ -4,7 +4,7 @@ import { once } from "node:events";
 import type { AddressInfo } from "node:net";
 import { type TestContext, test } from "node:test";
 import { WebSocket, WebSocketServer } from "ws";
-import { subtileOf } from "../engine/map/paths.ts";
+import { subtileOf } from "../engine/map/pathfinding.ts";
 import { VOICE } from "../engine/rules/house-rules.ts";
 import { holdState } from "../engine/server/combat/states.ts";
 import { useObject } from "../engine/server/map-objects.ts";

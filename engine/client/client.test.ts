@@ -18,7 +18,7 @@ import {
 } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
-import { subtileOf } from "../map/paths.ts";
+import { subtileOf } from "../map/pathfinding.ts";
 import { HIT_CLASS, REACH_SLACK, VOICE } from "../rules/house-rules.ts";
 import { REACH } from "../rules/reach.ts";
 import { hurtHero, hurtMonster, monsterStrikes } from "../server/combat/combat.ts";
@@ -31,15 +31,15 @@ import { inReach } from "../server/movement.ts";
 import { makeMonster, openSpot, townOf } from "../server/populate.ts";
 import { createGameServer, type GameServer } from "../server/server.ts";
 import { travel, travelTo } from "../server/travel.ts";
-import { lifeByte } from "../server/unit-packets.ts";
+import { lifeByte } from "../server/unit-descriptions.ts";
 import { place, remove } from "../server/visibility.ts";
 import { type BothSides, playBothSides, run } from "../testing/both-sides.ts";
 import { findUnit, monsterNamed, newPlayer, person } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { CRYPT, FIELD } from "../testing/sample-ids.ts";
 import { clickPlayer, moveTo, moveToUnit, skillAt, skillOnUnit, takeSends } from "./actions.ts";
-import { heldBy, onGround } from "./inventory.ts";
-import { playerForm } from "./player-form.ts";
+import { heldBy, onGround } from "./gear-and-stats.ts";
+import { playerForm } from "./shape-shifting.ts";
 import { gameTick } from "./state.ts";
 
 const data = await sampleGameData();

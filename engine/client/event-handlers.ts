@@ -4,9 +4,9 @@ import { SESSION_EVENT } from "../../site/engine/records/joined-game.ts";
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { SOUND_EVENT } from "../../site/engine/records/sounds.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
-import { eventText } from "./event-lines.ts";
+import { eventText } from "./event-wording.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
-import { showEffect } from "./skills.ts";
+import { showEffect } from "./skill-effects.ts";
 import { announce, type ClientState, type SessionEvent } from "./state.ts";
 import { moverOf } from "./unit-handlers.ts";
 

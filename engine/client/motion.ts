@@ -5,7 +5,7 @@ import { isTownLevel } from "../../site/engine/towns.ts";
 import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
-import { standingAt } from "../map/paths.ts";
+import { standingAt } from "../map/pathfinding.ts";
 import { setOut, type Walk, walkOn } from "../map/walking.ts";
 import { canRun, heroPace } from "../rules/house-rules.ts";
 import { hasRunOut, started } from "./animation-clocks.ts";

@@ -12,14 +12,14 @@ import {
 import { UNIT_FX_KIND } from "../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../site/engine/records/limits.ts";
 import { PLAYER_MODE, UNIT_TYPE } from "../../site/engine/values.ts";
-import { standingAt } from "../map/paths.ts";
-import { withWeapon } from "../rules/skills.ts";
+import { standingAt } from "../map/pathfinding.ts";
+import { withWeapon } from "../rules/skill-values.ts";
 import { UNSTARTED } from "./animation-clocks.ts";
-import { weaponOfPlayer } from "./inventory.ts";
-import { setObjectMode } from "./map-objects.ts";
+import { weaponOfPlayer } from "./gear-and-stats.ts";
+import { setObjectMode } from "./map-object-animation.ts";
 import { follow, halt, putAt, setMode, standingMode } from "./motion.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
-import { showEffect, showHit, useSkill } from "./skills.ts";
+import { showEffect, showHit, useSkill } from "./skill-effects.ts";
 import { announce, type ClientState, type Monster, type Named, type Player } from "./state.ts";
 
 /** The player, person or monster that a packet names. */

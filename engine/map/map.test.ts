@@ -4,7 +4,7 @@ import { facingOf } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
 import { type Ground, roomCorner, roomKey, roomsAround } from "./ground.ts";
-import { findPath, isClear, nearestSpot, standingAt, subtileOf } from "./paths.ts";
+import { findPath, isClear, nearestSpot, standingAt, subtileOf } from "./pathfinding.ts";
 import { approach, face, setOut, walkOn } from "./walking.ts";
 
 /** A level drawn as text: # can't be walked on. */

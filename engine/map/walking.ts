@@ -4,7 +4,7 @@ import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { Ground } from "./ground.ts";
-import { ANY_WAY, findPath, isClear, standingAt, subtileOf } from "./paths.ts";
+import { ANY_WAY, findPath, isClear, standingAt, subtileOf } from "./pathfinding.ts";
 
 export interface Walk {
   /** The corners still ahead, each in the middle of its subtile. */

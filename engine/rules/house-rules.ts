@@ -170,7 +170,7 @@ export const PACKETS_A_TICK = 24;
 
 export const PORTAL_CLASS = 59;
 
-/** What a townsperson says and sells. What else he does is in `site/engine/townspeople.ts`. */
+/** What a townsperson says and sells. What else he does is in `site/engine/townsperson-services.ts`. */
 export interface Person {
   /** String indices: the introduction, and gossip that comes in turn. */
   readonly says?: { readonly introduction: number; readonly gossip: readonly number[] };

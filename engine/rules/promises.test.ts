@@ -25,10 +25,10 @@ import { engineWithSampleGame } from "../testing/engine.ts";
 import { findUnit, give, monsterNamed, newPlayer, standBeside } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
 import { deriveStats } from "./derived-stats.ts";
-import { hireOffer } from "./hirelings.ts";
+import { hireOffer } from "./hireling-values.ts";
 import { HANDS, HIT_CLASS } from "./house-rules.ts";
 import { statsFor } from "./requirements.ts";
-import { canLearn, skillDamage, THROW } from "./skills.ts";
+import { canLearn, skillDamage, THROW } from "./skill-values.ts";
 import type { SkillRow } from "./tables.ts";
 
 const data = await sampleGameData();

@@ -1,7 +1,7 @@
 /** The skills that a hero can select, as the buttons beside the orbs list them. */
 import { SKILL_CHOICE_FLAG as FLAG, type Q9SessionSkillChoice } from "../../site/engine/records/skills.ts";
 import type { Table } from "../../site/lib/tables.ts";
-import { manaCost } from "./skills.ts";
+import { manaCost } from "./skill-values.ts";
 import type { GameTables } from "./tables.ts";
 
 export interface HeldSkill {

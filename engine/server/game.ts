@@ -4,7 +4,7 @@ import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { Ground } from "../map/ground.ts";
 import type { Walk } from "../map/walking.ts";
-import type { HireOffer } from "../rules/hirelings.ts";
+import type { HireOffer } from "../rules/hireling-values.ts";
 import type { GameTables, GridSize, MonsterRow, ObjectRow } from "../rules/tables.ts";
 import type { Random } from "./random.ts";
 

@@ -6,7 +6,7 @@ import { clamp } from "../../site/lib/numbers.ts";
 import { deriveStats, isWorn } from "../rules/derived-stats.ts";
 import { HERO, PER_POINT, STAMINA, STATE_BONUS } from "../rules/house-rules.ts";
 import { itemsInUse } from "../rules/requirements.ts";
-import { canLearn, passiveBonus } from "../rules/skills.ts";
+import { canLearn, passiveBonus } from "../rules/skill-values.ts";
 import type { GameTables, SkillRow } from "../rules/tables.ts";
 import { derivedStat, type Game, type Hero, stat } from "./game.ts";
 import type { Outcome } from "./packet-handlers.ts";

@@ -1,7 +1,7 @@
 /** Hirelings on the server. Each is both an entry in its hero's list of pets and a unit in the world. */
 
 import { DEAL_RESULT, NO_NAME, SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
-import { type HireOffer, hirelingLevel, hirelingStats, hireOffer, resurrectPrice } from "../rules/hirelings.ts";
+import { type HireOffer, hirelingLevel, hirelingStats, hireOffer, resurrectPrice } from "../rules/hireling-values.ts";
 import { HIRELING } from "../rules/house-rules.ts";
 import { type Game, type Hero, type Hireling, type Monster, stat } from "./game.ts";
 import { pay } from "./items/gold.ts";
@@ -10,7 +10,7 @@ import { makeItem, plainItem } from "./items/item-generation.ts";
 import type { Outcome } from "./packet-handlers.ts";
 import { makeMonster, spotInSight } from "./populate.ts";
 import { refuse } from "./social/refusals.ts";
-import { petPackets, placePacket } from "./unit-packets.ts";
+import { petPackets, placePacket } from "./unit-descriptions.ts";
 import { place, remove, send, sendToWatchers } from "./visibility.ts";
 
 const RESISTANCES = [STAT.fireResistance, STAT.coldResistance, STAT.lightningResistance, STAT.poisonResistance];

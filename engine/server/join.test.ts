@@ -4,7 +4,7 @@ import { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { UNIT_TYPE } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
-import { subtileOf } from "../map/paths.ts";
+import { subtileOf } from "../map/pathfinding.ts";
 import { findUnit, joinGame, namesOf, newPlayer, type Player } from "../testing/player.ts";
 import { routeBetween } from "../testing/routes.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";

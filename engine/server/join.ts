@@ -2,14 +2,14 @@
 import { HARDCORE_GAME, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { getUp } from "./combat/death.ts";
 import { type Client, type Game, type Hero, subtile } from "./game.ts";
+import { sendHotkeys, sendSelectedSkills, sendSkills } from "./hero-skills.ts";
 import { isAlive, sendStats } from "./heroes.ts";
 import { listHireling, sendHireling } from "./hirelings.ts";
 import { sendItem } from "./items/inventory.ts";
 import { sendQuests } from "./quests.ts";
-import { sendHotkeys, sendSelectedSkills, sendSkills } from "./skill-choice.ts";
 import { announceJoin } from "./social/roster.ts";
 import { loadAct } from "./travel.ts";
-import { unitIdFields } from "./unit-packets.ts";
+import { unitIdFields } from "./unit-descriptions.ts";
 import { forgetRooms, revealRooms, send, watchRooms } from "./visibility.ts";
 
 const USUAL_FLAGS = 0x00100004;

@@ -9,7 +9,7 @@ import { barrelLoot, chestLoot } from "./items/loot.ts";
 import type { Outcome } from "./packet-handlers.ts";
 import { knowsWaypoint, waypointFlag, waypointOf } from "./populate.ts";
 import { enterPortal, isOpenTo, setObjectMode, travel } from "./travel.ts";
-import { unitIdFields } from "./unit-packets.ts";
+import { unitIdFields } from "./unit-descriptions.ts";
 import { send } from "./visibility.ts";
 
 type Use = (game: Game, hero: Hero, object: MapObject) => Outcome;

@@ -5,7 +5,7 @@ import { PLAYER_MODE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { roomKey } from "../map/ground.ts";
-import { isClear, standingAt } from "../map/paths.ts";
+import { isClear, standingAt } from "../map/pathfinding.ts";
 import { approach, atPace, face, setOut, type Walk, walkOn } from "../map/walking.ts";
 import { canRun, DRIFT, heroPace, REACH_SLACK } from "../rules/house-rules.ts";
 import { approachTo, REACH, type ReachKind } from "../rules/reach.ts";
@@ -22,7 +22,7 @@ import {
 } from "./game.ts";
 import type { Outcome, PacketHandlers } from "./packet-handlers.ts";
 import { inTown } from "./populate.ts";
-import { modePacket, movePacket, placePacket, unitIdFields } from "./unit-packets.ts";
+import { modePacket, movePacket, placePacket, unitIdFields } from "./unit-descriptions.ts";
 import { place, send, sendToWatchers, updateVisibleRooms } from "./visibility.ts";
 
 /** Runs an action now, or as soon as the hero is no longer busy; a later action replaces a queued one. */

@@ -8,7 +8,7 @@ import type { Xy } from "../../site/lib/scene.ts";
 import type { GameData } from "../files/game-data.ts";
 import { type Level, ROOM_TILES, regionOf, roomKey, SUBTILES } from "../map/ground.ts";
 import type { ObjectPlacement } from "../map/map-file.ts";
-import { nearestSpot, standingAt } from "../map/paths.ts";
+import { nearestSpot, standingAt } from "../map/pathfinding.ts";
 import { MONSTER } from "../rules/house-rules.ts";
 import type { MonsterRow } from "../rules/tables.ts";
 import { type Game, type Hero, later, type MapObject, type Monster, newGuid, type Room, type Unit } from "./game.ts";

@@ -21,7 +21,7 @@ import {
   viewOf,
 } from "../../site/lib/record.ts";
 import { appearanceOf } from "../rules/appearance.ts";
-import { hirelingStats } from "../rules/hirelings.ts";
+import { hirelingStats } from "../rules/hireling-values.ts";
 import { type Game, type Hero, type Item, newGuid, type SaveBlock, stat } from "./game.ts";
 import { updateDerivedStats } from "./heroes.ts";
 import { blankHero } from "./new-hero.ts";

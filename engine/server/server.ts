@@ -7,7 +7,9 @@ import { runMonsters } from "./combat/monsters.ts";
 import { flyMissiles } from "./combat/skill-use.ts";
 import { endStates, holdAura } from "./combat/states.ts";
 import { type Admission, connect } from "./connections.ts";
+import { enterWorld, leaveWorld } from "./enter-and-leave.ts";
 import type { Game, Hero } from "./game.ts";
+import { sendSkills } from "./hero-skills.ts";
 import { isAlive, recover, sendResources, sendStats } from "./heroes.ts";
 import { consumeItem, type ItemPlace, receiveItem, roomForAll, storedOn } from "./items/inventory.ts";
 import { endLostAim } from "./items/scrolls.ts";
@@ -15,9 +17,7 @@ import { closeDistantStash } from "./items/stash-and-cube.ts";
 import { changePace, walkATick } from "./movement.ts";
 import { type HeroIdentity, newHero } from "./new-hero.ts";
 import { createGame, type GameOptions } from "./populate.ts";
-import { enterWorld, leaveWorld } from "./presence.ts";
 import { loadHero, readItems, saveHero, writeItems } from "./save.ts";
-import { sendSkills } from "./skill-choice.ts";
 
 export function createGameServer(options: GameOptions) {
   const game = createGame(options);

@@ -5,7 +5,7 @@ import { isTownLevel } from "../../site/engine/towns.ts";
 import { OBJECT_MODE } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { Level } from "../map/ground.ts";
-import { subtileOf } from "../map/paths.ts";
+import { subtileOf } from "../map/pathfinding.ts";
 import { PORTAL_CLASS } from "../rules/house-rules.ts";
 import { distance, type Game, type Hero, later, type MapObject, newGuid, type Portal } from "./game.ts";
 import { callHireling } from "./hirelings.ts";
@@ -14,7 +14,7 @@ import { reassign, standingMode } from "./movement.ts";
 import type { Outcome } from "./packet-handlers.ts";
 import { arrivalPoint, openRegion, openSpot, spotBesideHeroes, spotInSight, townOf } from "./populate.ts";
 import { refuse } from "./social/refusals.ts";
-import { unitIdFields } from "./unit-packets.ts";
+import { unitIdFields } from "./unit-descriptions.ts";
 import {
   leaveRooms,
   noteGone,

@@ -6,7 +6,7 @@ import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { roomCorner, roomKey, roomsAround } from "../map/ground.ts";
 import { type Client, type Game, type Room, subtile, type Unit } from "./game.ts";
-import { spawnPackets, unitIdFields } from "./unit-packets.ts";
+import { spawnPackets, unitIdFields } from "./unit-descriptions.ts";
 
 export function send(client: Client | null, ...packets: readonly Uint8Array[]): void {
   client?.queue.push(...packets);

@@ -9,7 +9,7 @@ import { isTownLevel } from "../../site/engine/towns.ts";
 import { ACTION_RESULT, ITEM_MODE, ITEM_PAGE, OBJECT_MODE, PLAYER_MODE, SKILL_PLAN } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { isIdle, moveTo, moveToUnit, planOf, skillOnUnit } from "../client/actions.ts";
-import { isClear, subtileOf } from "../map/paths.ts";
+import { isClear, subtileOf } from "../map/pathfinding.ts";
 import { QUEST } from "../rules/house-rules.ts";
 import { isAliveMonster, isEnemy } from "../server/combat/combat.ts";
 import { derivedStat, distance, type MapObject, type Monster, stat, type Unit } from "../server/game.ts";
@@ -18,7 +18,7 @@ import { beltItem, freeBeltSlot, whyNotWorn, wornItem } from "../server/items/in
 import { inReach } from "../server/movement.ts";
 import { questStage } from "../server/quest-record.ts";
 import type { GameServer } from "../server/server.ts";
-import { unitIdFields } from "../server/unit-packets.ts";
+import { unitIdFields } from "../server/unit-descriptions.ts";
 import type { BothSides } from "./both-sides.ts";
 import { routeBetween } from "./routes.ts";
 import { ATTACK, CRYPT, FIELD } from "./sample-ids.ts";

@@ -3,7 +3,7 @@
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { moveTo } from "../client/actions.ts";
 import type { GameData } from "../files/game-data.ts";
-import { subtileOf } from "../map/paths.ts";
+import { subtileOf } from "../map/pathfinding.ts";
 import { refreshAll, updateDerivedStats } from "../server/heroes.ts";
 import { makeMonster, openSpot } from "../server/populate.ts";
 import { travel } from "../server/travel.ts";

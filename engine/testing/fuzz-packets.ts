@@ -6,7 +6,7 @@ import { type Game, type Hero, stat, type Unit } from "../server/game.ts";
 import { cursorItem } from "../server/items/inventory.ts";
 import { inReach } from "../server/movement.ts";
 import type { Random } from "../server/random.ts";
-import { unitIdFields } from "../server/unit-packets.ts";
+import { unitIdFields } from "../server/unit-descriptions.ts";
 import type { PacketName } from "./client-packet.ts";
 
 const NAMES = Object.keys(CLIENT_PACKETS) as readonly PacketName[];

@@ -4,19 +4,19 @@ import assert from "node:assert/strict";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
-import { heldBy, onGround } from "../client/inventory.ts";
+import { heldBy, onGround } from "../client/gear-and-stats.ts";
 import { isDown, REST } from "../client/motion.ts";
 import type { ClientState } from "../client/state.ts";
-import { subtileOf } from "../map/paths.ts";
+import { subtileOf } from "../map/pathfinding.ts";
 import { goldLimit } from "../rules/house-rules.ts";
 import { isAliveMonster } from "../server/combat/combat.ts";
 import { derivedStat, type Game, type Hero, type Item, stat, subtile, type Unit } from "../server/game.ts";
+import { heldSkills } from "../server/hero-skills.ts";
 import { isAlive } from "../server/heroes.ts";
 import { beltSize, gridOf, rowOf, storedOn } from "../server/items/inventory.ts";
-import { heldSkills } from "../server/skill-choice.ts";
 import { partyStateFor } from "../server/social/parties.ts";
 import { relationTo } from "../server/social/relations.ts";
-import { lifeByte } from "../server/unit-packets.ts";
+import { lifeByte } from "../server/unit-descriptions.ts";
 import type { BothSides } from "./both-sides.ts";
 
 /** All items in the game by guid. Asserts that none is in two places. */

@@ -2,7 +2,7 @@
 
 import type { Xy } from "../../site/lib/scene.ts";
 import type { Ground } from "../map/ground.ts";
-import { subtileOf } from "../map/paths.ts";
+import { subtileOf } from "../map/pathfinding.ts";
 
 const SIDES = [
   [1, 0],

@@ -57,7 +57,7 @@ export async function openSelection(
 ): Promise<Page> {
   const page = await openPage("?as=player", viewport, { ...ENGINE, ...scripts }, host);
   await chooseHero(page);
-  await injectModule(page, "play/bench/frame-times-in-page.ts");
+  await injectModule(page, "play/bench/animation-frames-in-page.ts");
   return page;
 }
 

@@ -1,6 +1,6 @@
 /** The service's mean tick, with sending and autosave, while eight players run among monsters over WebSockets. */
 import { setTimeout as sleep } from "node:timers/promises";
-import { subtileOf } from "../../engine/map/paths.ts";
+import { subtileOf } from "../../engine/map/pathfinding.ts";
 import { refreshAll, updateDerivedStats } from "../../engine/server/heroes.ts";
 import { openSpot } from "../../engine/server/populate.ts";
 import { travel } from "../../engine/server/travel.ts";

@@ -3,10 +3,10 @@ import { smooth } from "../art/easing.ts";
 import { indexed, paintColours, painting } from "../art/painting.ts";
 import { crop, type Picture, picture } from "../art/picture.ts";
 import { studs } from "./frame.ts";
-import { face } from "./keys.ts";
 import { buttonSeats } from "./panel.ts";
 import { band, box, octagon } from "./shapes.ts";
 import { type Box, carve, cast, inset, lit, rise, type Slab, slab, straps, work } from "./slab.ts";
+import { face } from "./small-buttons.ts";
 
 const PITCH = 12;
 /** Light from the forge on boxes that may be drawn anywhere. */

@@ -6,7 +6,7 @@ import { AFFIX_TABLES, ITEM_KIND_TABLES, ITEM_TABLES } from "./items.ts";
 import { LEVEL_TABLES } from "./levels.ts";
 import { OBJECTS } from "./objects.ts";
 import { PANEL_TABLES } from "./panels.ts";
-import { PEOPLE } from "./people.ts";
+import { PEOPLE } from "./people-and-monsters.ts";
 import { SKILL_TABLES } from "./skills.ts";
 import { SOUNDS } from "./sounds.ts";
 

@@ -1,5 +1,5 @@
-/** Strings of the panels, by key. */
-import type { KeyedTexts } from "../writers/tables.ts";
+/** The panels: character, skills, quests, key bindings and Help. */
+import type { KeyedTexts, NumberedTexts } from "../writers/tables.ts";
 
 const buttons: KeyedTexts = {
   strCancel: "CANCEL",
@@ -53,39 +53,30 @@ const skills: KeyedTexts = {
   ...Object.fromEntries(SKILL_TREE_WORDS.map((word, i) => [`StrSklTree${i + 1}`, word])),
 };
 
-const damage = (kind: string, words: string): KeyedTexts => ({
-  [`strMod${kind}Damage`]: `+%d ${words}damage`,
-  [`strMod${kind}DamageRange`]: `%d to %d ${words}damage`,
-});
-const lastingDamage = (kind: string, words: string): KeyedTexts => ({
-  [`strMod${kind}Damage`]: `+%d ${words} damage for %d seconds`,
-  [`strMod${kind}DamageRange`]: `%d to %d ${words} damage for %d seconds`,
-});
+const skillLines: NumberedTexts = {
+  4063: "Attack\nRating",
+  4065: "Attack\nRating",
+  4268: " seconds",
+  4275: "%",
+  4278: " yards",
+  4288: " yard",
+};
 
-const itemProperties: KeyedTexts = {
-  Hiquality: "Fine",
-  ...damage("Min", ""),
-  ...damage("Fire", "fire "),
-  ...damage("Lightning", "lightning "),
-  ...damage("Magic", "magic "),
-  ...lastingDamage("Cold", "cold"),
-  ...lastingDamage("Poison", "poison"),
-  propStr: "to Strength",
-  propEne: "to Energy",
-  propDex: "to Dexterity",
-  propVit: "to Vitality",
-  propLife: "to Life",
-  propMana: "to Mana",
-  propStam: "to Stamina",
-  propAtk: "to Attack Rating",
-  propDefPct: "defense",
-  propDmgPct: "damage",
-  propResFire: "Fire resistance",
-  propResLit: "Lightning resistance",
-  propResCold: "Cold resistance",
-  propResPois: "Poison resistance",
-  propHard: "Never breaks",
-  propResAll: "All resistances +%d",
+const counted = (first: number, count: number, text: (i: number) => string): NumberedTexts =>
+  Object.fromEntries(Array.from({ length: count }, (_, i) => [first + i, text(i)]));
+
+const keyNames: NumberedTexts = {
+  3791: "Tab",
+  3793: "Enter",
+  3794: "Shift",
+  3795: "Ctrl",
+  3796: "Alt",
+  3799: "Space",
+  3805: "Print Screen",
+  3856: "~",
+  ...counted(3764, 5, (i) => `Mouse ${i + 1}`),
+  ...counted(3809, 10, (i) => `Num Pad ${i}`),
+  ...counted(3825, 12, (i) => `F${i + 1}`),
 };
 
 /** An empty line would end the page. */
@@ -121,14 +112,6 @@ const help: KeyedTexts = {
   StrHelp22: "Mana",
 };
 
-const levelNames: KeyedTexts = {
-  lvlNull: "Nowhere",
-  lvlTown: "Kilnmoor",
-  lvlField: "Ashen Reach",
-  lvlCrypt: "The Cold Forge",
-  lvlHaven: "Saltmere",
-};
-
 const QUESTS_IN_ACT = [6, 6, 6, 3, 6];
 
 /** A quest has a title and, under the same key with a 1 behind it, what is to be done. */
@@ -147,12 +130,6 @@ const quests: KeyedTexts = {
   qstsprevious: "What is done here, Warden Ildrin will not forget.",
 };
 
-export const PANEL_TEXTS: readonly KeyedTexts[] = [
-  buttons,
-  character,
-  skills,
-  itemProperties,
-  help,
-  levelNames,
-  quests,
-];
+export const PANEL_TEXTS: readonly KeyedTexts[] = [buttons, character, skills, help, quests];
+
+export const NUMBERED_PANEL_TEXTS: readonly NumberedTexts[] = [skillLines, keyNames];

@@ -2,13 +2,16 @@
 import { CLASS_NAMES, CLASS_TEXTS } from "../tables/heroes.ts";
 import { AFFIX_TABLES, ITEM_TABLES } from "../tables/items.ts";
 import { OBJECT_NAMES } from "../tables/objects.ts";
-import { PEOPLE_NAMES } from "../tables/people.ts";
+import { PEOPLE_NAMES } from "../tables/people-and-monsters.ts";
 import { SKILL_TEXTS } from "../tables/skills.ts";
 import type { KeyedTexts, StringEntry } from "../writers/tables.ts";
 import { FRONT_END_TEXTS } from "./front-end.ts";
-import { PANEL_TEXTS } from "./panels.ts";
-import { PLAY_TEXTS } from "./play.ts";
+import { HUD_TEXTS, LEVEL_NAMES } from "./hud-and-places.ts";
+import { ITEM_PROPERTY_TEXTS, ITEM_TEXTS } from "./items.ts";
+import { OTHER_PLAYERS_TEXTS } from "./other-players.ts";
+import { NUMBERED_PANEL_TEXTS, PANEL_TEXTS } from "./panels.ts";
 import { SPEECH } from "./speech.ts";
+import { TOWNSPEOPLE_TEXTS } from "./townspeople.ts";
 
 /** Strings that are looked up both by index and by key. */
 const NUMBERED_AND_KEYED: readonly StringEntry[] = [
@@ -34,6 +37,8 @@ const classNames: KeyedTexts = Object.fromEntries(CLASS_NAMES.map((name) => [nam
 
 const keyed = [
   ...PANEL_TEXTS,
+  ...ITEM_PROPERTY_TEXTS,
+  ...LEVEL_NAMES,
   classNames,
   CLASS_TEXTS,
   itemNames,
@@ -43,9 +48,15 @@ const keyed = [
   OBJECT_NAMES,
 ].flatMap((texts) => Object.entries(texts).map(([key, text]): StringEntry => ({ key, text })));
 
-const numbered = [...PLAY_TEXTS, ...FRONT_END_TEXTS, ...SPEECH].flatMap((texts) =>
-  Object.entries(texts).map(([index, text]): StringEntry => ({ index: Number(index), text })),
-);
+const numbered = [
+  ...HUD_TEXTS,
+  ...NUMBERED_PANEL_TEXTS,
+  ...ITEM_TEXTS,
+  ...TOWNSPEOPLE_TEXTS,
+  ...OTHER_PLAYERS_TEXTS,
+  ...FRONT_END_TEXTS,
+  ...SPEECH,
+].flatMap((texts) => Object.entries(texts).map(([index, text]): StringEntry => ({ index: Number(index), text })));
 
 const all = [...numbered, ...NUMBERED_AND_KEYED].sort((a, b) => (a.index ?? 0) - (b.index ?? 0));
 const between = (first: number, next: number) => all.filter(({ index = 0 }) => index >= first && index < next);

@@ -2,7 +2,7 @@
 import type { DataTable } from "../tables/data-table.ts";
 import { LEVELS } from "../tables/levels.ts";
 import { OBJECTS } from "../tables/objects.ts";
-import { PEOPLE } from "../tables/people.ts";
+import { PEOPLE } from "../tables/people-and-monsters.ts";
 import type { MapObject } from "../writers/ds1.ts";
 
 export type Placed = Omit<MapObject, "x" | "y">;

@@ -29,8 +29,8 @@ import {
 } from "../connection.ts";
 import { uptimeOf } from "../game/hosted-game.ts";
 import { CHANNELS, NEWS, REALM } from "../names.ts";
+import { ownCharacter, type World } from "../shared-state.ts";
 import { CREATE_RESULT, nameFault, proves } from "../store/accounts.ts";
-import { ownCharacter, type World } from "../world.ts";
 import { type ChatUser, joinChannel, leaveChannel, refuse, say, statstringOf } from "./channels.ts";
 import { fileTransfer } from "./file-transfer.ts";
 import type { GuessDelay } from "./guess-delay.ts";

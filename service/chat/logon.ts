@@ -2,7 +2,7 @@
 import { getRandomValues } from "node:crypto";
 import type { WebSocket } from "ws";
 import type { RateLimit } from "../../engine/server/rate-limit.ts";
-import type { Logon, World } from "../world.ts";
+import type { Logon, World } from "../shared-state.ts";
 import { type ChatUser, leaveChannel } from "./channels.ts";
 
 const TICKET_WORDS = 12;

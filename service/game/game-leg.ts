@@ -4,8 +4,8 @@ import { type Logon, REFUSAL, UNFRAMED } from "../../engine/server/connections.t
 import { CLIENT_PACKETS, measureClientPacket } from "../../site/engine/packets/client-packets.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { answers, guarded, rateLimited, receiveFrames, send } from "../connection.ts";
+import type { World } from "../shared-state.ts";
 import { type Character, fileOf, headerOf, kindOf } from "../store/characters.ts";
-import type { World } from "../world.ts";
 import { type HostedGame, type Player, saveGame } from "./hosted-game.ts";
 
 /** Returns where a logon leads, or a `REFUSAL`. */

@@ -16,8 +16,8 @@ import { MAX_CHARACTERS, PLAYER_CLASS } from "../../site/engine/values.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { EMPTY, type Handler, request } from "../connection.ts";
 import { isReservedName } from "../names.ts";
+import { ownCharacter } from "../shared-state.ts";
 import { type Character, characterBlock, headerOf, kindOf } from "../store/characters.ts";
-import { ownCharacter } from "../world.ts";
 import { type RealmSession, reply } from "./session.ts";
 
 const RESULT = Object.freeze({ ok: 0, nameRejected: 0x15, notFound: 0x46, failed: 0x7a });

@@ -8,7 +8,7 @@ import { getOrCreate } from "../../site/lib/memo.ts";
 import { viewOf } from "../../site/lib/record.ts";
 import { EMPTY, type FrameReader, type Handler, receiveSelected, request } from "../connection.ts";
 import { MESSAGE_OF_THE_DAY, NOT_SAVED } from "../names.ts";
-import type { World } from "../world.ts";
+import type { World } from "../shared-state.ts";
 import { CHARACTER_REQUESTS } from "./character-requests.ts";
 import { GAME_REQUESTS } from "./game-requests.ts";
 import { type RealmSession, reply } from "./session.ts";

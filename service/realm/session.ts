@@ -4,8 +4,8 @@ import { mcpPacket } from "../../site/engine/packets/realm-messages.ts";
 import { joinBytes } from "../../site/lib/record.ts";
 import { send } from "../connection.ts";
 import type { HostedGame } from "../game/hosted-game.ts";
+import { ownCharacter, type World } from "../shared-state.ts";
 import type { Character } from "../store/characters.ts";
-import { ownCharacter, type World } from "../world.ts";
 
 export interface RealmSession {
   readonly world: World;

@@ -15,7 +15,7 @@ import {
 } from "../../site/engine/packets/server-packets.ts";
 import { TICK_MS } from "../../site/lib/game-tick.ts";
 import { joinBytes } from "../../site/lib/record.ts";
-import type { TicketCode } from "../game/games.ts";
+import type { TicketCode } from "../game/running-games.ts";
 import { ORIGIN, type TestService } from "./test-service.ts";
 
 type ServerPackets = typeof SERVER_PACKETS;

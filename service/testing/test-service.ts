@@ -8,7 +8,7 @@ import { join } from "node:path";
 import { sampleGameData } from "../../engine/testing/sample-game.ts";
 import { NO_LEVEL_DIFFERENCE } from "../../site/engine/packets/realm-messages.ts";
 import { MAX_PLAYERS } from "../../site/engine/values.ts";
-import type { TicketCode } from "../game/games.ts";
+import type { TicketCode } from "../game/running-games.ts";
 import { attachService } from "../service.ts";
 
 export const ORIGIN = "http://localhost:8080";

@@ -5,13 +5,13 @@
 import { showUnsupported } from "../lib/failure-screen.ts";
 import { type ArchiveSources, findArchives, sizeOf } from "./archives.ts";
 import { createBootLog } from "./boot-log.ts";
+import { prefetchTables } from "./boot-prefetch.ts";
 import { fetchBounded } from "./bounded-fetch.ts";
 import { followDownloads } from "./downloads.ts";
 import { configureEngine } from "./engine-start.ts";
 import { failBoot, limitStart, listenForFailures, watchFrontEnd } from "./failures.ts";
 import { type Capabilities, probeCapabilities, unsupportedMessage } from "./platform-probe.ts";
 import { bootSwitches, withoutFeatures } from "./switches.ts";
-import { prefetchTables } from "./table-prefetch.ts";
 
 declare global {
   interface Window {

@@ -1,7 +1,7 @@
 /** A boot that can't complete says so on the screen instead of leaving a blank or frozen page. */
 import { hideWait, showBootFailure, showWait } from "../lib/failure-screen.ts";
 import type { Downloads } from "./downloads.ts";
-import { createFailureWatch } from "./failure-watch.ts";
+import { createFailureWatch } from "./stuck-film-watch.ts";
 
 const WATCH_PERIOD_MS = 500;
 /** Without an arrival. */

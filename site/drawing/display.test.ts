@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { DISPLAY_RAMP, rampBytes, rampPixels } from "./display-ramp.ts";
 import { fitSize } from "./fit-size.ts";
+import { DISPLAY_RAMP, rampBytes, rampPixels } from "./gamma-ramp.ts";
 import {
   createVideoResolutionSettings,
   VIDEO_RESOLUTION_STORAGE_KEY,

@@ -6,7 +6,7 @@
 
 import type { Dc6Frame } from "../formats/dc6.ts";
 import { getOrCreate } from "../lib/memo.ts";
-import { gCelDraw } from "./g-trace.ts";
+import { gCelDraw } from "./graphics-trace.ts";
 
 /** How a picture is laid over what is there: to a quarter and so on, added to it, multiplied with it, or in its place. */
 export const DRAW_MODE = Object.freeze({ quarter: 0, half: 1, threeQuarters: 2, add: 3, multiply: 4, opaque: 5 });

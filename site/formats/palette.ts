@@ -48,7 +48,7 @@ export function dc6FrameToRgba(frame: IndexedPixels, palette: DatPalette): Uint8
 
 /**
  * The same for the pixels of a map tile. The page doesn't call it: its terrain is painted by
- * `site/world/terrain/tile-pictures.ts`.
+ * `site/world/terrain/lit-tile-cache.ts`.
  */
 export function tilePixelsToRgba(pixels: IndexedPixels, palette: DatPalette): Uint8ClampedArray<ArrayBuffer> {
   if (!pixels?.indices || !pixels.opaque || pixels.indices.length !== pixels.opaque.length) {

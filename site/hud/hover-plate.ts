@@ -1,6 +1,6 @@
 /**
  * Draws the plate that names what lies under the pointer. A player's and a fallen hero's are drawn in
- * `site/shell/joined/overlays.ts`.
+ * `site/shell/joined/player-plate.ts`.
  */
 import type { BitmapFont, DrawnGlyph } from "../drawing/bitmap-font.ts";
 import { DRAW_MODE, recordPrim } from "../drawing/drawlist.ts";

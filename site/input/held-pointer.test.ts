@@ -1,8 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { COMMAND, createCommandInput } from "./command-input.ts";
+import { heldPointerWorldAllowed } from "./held-pointer-allowed.ts";
 import { queueHeldPointerRepeat } from "./held-pointer-repeat.ts";
-import { heldPointerWorldAllowed } from "./held-pointer-world.ts";
 
 test("a held button repeats once in an update that advanced the game, and only over the world", () => {
   const input = createCommandInput();

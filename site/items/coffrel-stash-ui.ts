@@ -6,7 +6,7 @@ import type { Point } from "../lib/scene.ts";
 import { inRect, type Rect } from "../panel-basics/grid-cell.ts";
 import { MAX_PAGES } from "../saves/coffrel-stash.ts";
 import type { CoffrelSettings } from "./coffrel-settings.ts";
-import type { StashPanelRenderer } from "./stash-panel.ts";
+import type { StashPanelRenderer } from "./storage-panel.ts";
 
 export const COFFREL_GRID = Object.freeze({ columns: 10, rows: 10, gridLeft: 96, gridTop: 143 });
 const MAX_PAGE = MAX_PAGES - 1;

@@ -8,7 +8,7 @@ import { inRect, type Rect } from "../panel-basics/grid-cell.ts";
 import { drawInFrame, hudOrigin } from "../panel-basics/hud-origin.ts";
 import { CHROME_ART } from "../panel-basics/panel-chrome.ts";
 import { INVENTORY_GOLD_ANCHOR } from "./inventory-layout.ts";
-import { STASH_GOLD_COIN_ANCHOR } from "./stash-geometry.ts";
+import { STASH_GOLD_COIN_ANCHOR } from "./storage-layout.ts";
 
 export type GoldMode = keyof typeof PROMPT_KEYS;
 export type GoldControl = keyof typeof CONTROLS | "amount";

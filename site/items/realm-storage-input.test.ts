@@ -11,7 +11,7 @@ import {
   realmStorageClick,
   type StorageClick,
 } from "./realm-storage-input.ts";
-import { stashGeometry } from "./stash-geometry.ts";
+import { stashGeometry } from "./storage-layout.ts";
 
 const { engine } = engineWithArchives();
 installGridRules(() => engine);

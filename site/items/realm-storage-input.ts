@@ -10,7 +10,7 @@ import { decideGridPlace, fitsSocket, type HeldItem, isCube } from "./grid-place
 import { bodyLocAt, INVENTORY_PANEL_RECT, type InventoryLayout, weaponTabHit } from "./inventory-layout.ts";
 import { inventoryItemAt } from "./inventory-panel.ts";
 import { gridItemAt } from "./item-grid.ts";
-import { type StashGeometry, storageGrid, transmuteRect } from "./stash-geometry.ts";
+import { type StashGeometry, storageGrid, transmuteRect } from "./storage-layout.ts";
 import { wornAt } from "./worn-items.ts";
 
 /** An open storage window. */

@@ -7,8 +7,8 @@ import { isShop, type NpcMode, type RealmNpcView } from "./conversation.ts";
 import { createNpcMenu, type NpcMenu } from "./menu/menu-box.ts";
 import { refusalNotice } from "./shop/questions.ts";
 import { shopStage } from "./shop/shop-stage.ts";
+import { hireStage, menuStage, speechStage } from "./speech-menu-hire-stages.ts";
 import type { NpcScreenOptions, Question, Stage, StageFactory, StageFrame } from "./stage.ts";
-import { hireStage, menuStage, speechStage } from "./stages.ts";
 
 const STAGES: Readonly<Record<NpcMode, StageFactory>> = {
   speech: speechStage,

@@ -4,13 +4,12 @@ import { normalizeSnapshot } from "../engine/parsers/session-snapshot.ts";
 import { hudOrigin } from "../panel-basics/hud-origin.ts";
 import type { GamepadReport } from "./buttons.ts";
 import { makeHold, makeRepeater } from "./pad-hold.ts";
-import { cellCode } from "./pad-menus.ts";
 import { pickPad } from "./pad-pick.ts";
 import { createReportReader } from "./pad-report.ts";
 import { adjustAxes, createSettings, SETTINGS_KEY } from "./pad-settings.ts";
 import { goldInReach, pickTarget, rankTargets } from "./pad-targeting.ts";
 import { padWith } from "./testing/pads.ts";
-import { FIELDS, gridBox, movePlace } from "./text-grids.ts";
+import { cellCode, FIELDS, gridBox, movePlace } from "./text-grids.ts";
 
 const unmapped = (extraAxes: readonly number[], index = 0): GamepadReport => ({
   ...padWith([]),

@@ -13,16 +13,16 @@ import {
   POLL_MS,
   placeCursor,
 } from "./layer.ts";
+import { type PadLayout, padLayout } from "./pad-button-names.ts";
 import { MENU_REPEAT_FIRST_MS } from "./pad-hold.ts";
 import { isDpadHeld, type PadInput, padInput } from "./pad-input.ts";
-import { type PadLayout, padLayout } from "./pad-menus.ts";
 import { pickPad } from "./pad-pick.ts";
 import { adjustAxes } from "./pad-settings.ts";
 import { followCursor, forgetPanel, isNewPanel, stepPanel } from "./panels/panel-navigation.ts";
 import { readSituation, type Situation } from "./situation.ts";
 import type { PadSkillActs } from "./skills/pad-skill-mapper.ts";
 import type { TextGrid } from "./text-grids.ts";
-import { runSkills, stepWorld, walk } from "./world.ts";
+import { runSkills, stepWorld, walk } from "./walk-and-fight.ts";
 
 /** In canvas pixels for each poll, at full deflection. */
 const CURSOR_SPEED = 14;

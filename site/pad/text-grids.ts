@@ -8,8 +8,41 @@ import { type Box, toCanvas } from "../lib/scene.ts";
 import { type CanvasSize, canvasCentre } from "../panel-basics/hud-origin.ts";
 import { BUTTON } from "./buttons.ts";
 import { addElement, addOverlay } from "./overlay-elements.ts";
+import { hintLine, type PadLayout } from "./pad-button-names.ts";
 import type { PadInput } from "./pad-input.ts";
-import { CHAT_ROWS, cellCode, type GridRow, hintLine, type PadLayout } from "./pad-menus.ts";
+
+/** A row of a text grid: a string of one-character cells, or a list of cells. */
+type GridRow = string | readonly string[];
+type KeyStroke = readonly [code: string, keyName: string];
+
+const CHAT_ROWS: readonly GridRow[] = [
+  "abcdefghij",
+  "klmnopqrst",
+  "uvwxyz0123",
+  "456789.,'!",
+  "?-:;()/ @#",
+  ["DEL", "OK"],
+];
+
+const PUNCTUATION_CODES: Readonly<Record<string, string>> = {
+  " ": "Space",
+  ".": "Period",
+  ",": "Comma",
+  "'": "Quote",
+  "-": "Minus",
+  _: "Minus",
+  ";": "Semicolon",
+  "/": "Slash",
+};
+
+/** The key that a cell of any text grid stands for. */
+export function cellCode(label: string): KeyStroke {
+  if (label === "DEL") return ["Backspace", "Backspace"];
+  if (label === "OK") return ["Enter", "Enter"];
+  if (/[a-z]/i.test(label)) return [`Key${label.toUpperCase()}`, label];
+  if (/\d/.test(label)) return [`Digit${label}`, label];
+  return [PUNCTUATION_CODES[label] ?? "Unidentified", label];
+}
 
 interface Field {
   readonly rows: readonly GridRow[];

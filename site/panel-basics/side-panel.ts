@@ -1,7 +1,7 @@
 /** What the side panels have in common: their four background cels, their close button and how text is placed. */
 import type { BitmapFont } from "../drawing/bitmap-font.ts";
+import { panelCloseFrame } from "./close-buttons.ts";
 import { type CelPiece, CHROME_ART, type PanelChrome } from "./panel-chrome.ts";
-import { panelCloseFrame } from "./panel-close.ts";
 
 /** The four frames of a panel on the left half; a panel on the right half stands `RIGHT_HALF` further. */
 // biome-ignore format: one line

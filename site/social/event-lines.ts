@@ -1,6 +1,6 @@
 /**
  * Formats the server's event packet as a line of the message log: who joined, left, was slain, or invites to a party.
- * The page doesn't use it: the engine words these lines, the stand-in in `engine/client/event-lines.ts`.
+ * The page doesn't use it: the engine words these lines, the stand-in in `engine/client/event-wording.ts`.
  */
 import { MAX_NAME_LENGTH } from "../engine/names.ts";
 import type { PacketOf } from "../engine/packets/packet.ts";

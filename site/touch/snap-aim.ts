@@ -3,7 +3,7 @@
  * that lands beside all controls means the nearest. The shell's own hit test of a press tells both.
  */
 import type { Point } from "../lib/scene.ts";
-import { probeRings } from "./probe-rings.ts";
+import { probeRings } from "./search-around-finger.ts";
 import type { TouchView } from "./touch-view.ts";
 
 const SEARCH = { rings: 4, spokes: 16 };

@@ -1,7 +1,7 @@
 /** What the touch layer knows of the screen: the shell's probes, how far a finger misses, and the item grids. */
 
 import type { ShellProbes } from "../input/input-common.ts";
-import { storageGrid } from "../items/stash-geometry.ts";
+import { storageGrid } from "../items/storage-layout.ts";
 import { FINGER_REACH_CSS } from "../lib/finger-reach.ts";
 import { onGrid } from "../panel-basics/grid-cell.ts";
 import { type HudOrigin, hudOrigin, toFrame } from "../panel-basics/hud-origin.ts";

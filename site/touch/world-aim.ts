@@ -3,7 +3,7 @@
 import { orNull } from "../lib/errors.ts";
 import { FINGER_REACH_CSS } from "../lib/finger-reach.ts";
 import type { Point } from "../lib/scene.ts";
-import { probeRings } from "./probe-rings.ts";
+import { probeRings } from "./search-around-finger.ts";
 import type { TouchView } from "./touch-view.ts";
 
 /** In frame pixels. */

@@ -4,7 +4,7 @@ import { QUEST_PART, QUEST_RECORD, REALM_QUEST_STATE } from "../../../site/engin
 import { REALM_RESOURCES } from "../../../site/engine/records/joined-game.ts";
 import { CHARACTER_SCREEN_VALUES, type CharacterScreenValues } from "../../../site/engine/records/session-hero.ts";
 import { JOINED_SELECTED_SKILLS, Q9_SESSION_SKILL_CHOICE } from "../../../site/engine/records/skills.ts";
-import { heroStat, weaponHands } from "../../client/inventory.ts";
+import { heroStat, weaponHands } from "../../client/gear-and-stats.ts";
 import { keptRecords, writeRecords } from "../../memory.ts";
 import { skillChoices } from "../../rules/skill-choices.ts";
 import type { EngineContext, Exports } from "../exports.ts";

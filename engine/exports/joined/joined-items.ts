@@ -8,7 +8,7 @@ import {
 } from "../../../site/engine/records/items-people-quests.ts";
 import { MOST_BYTES, MOST_RECORDS } from "../../../site/engine/records/limits.ts";
 import { BOX_STATE, ITEM_FLAG, TRANSACTION } from "../../../site/engine/values.ts";
-import { heldBy, heroGear, onGround } from "../../client/inventory.ts";
+import { heldBy, heroGear, onGround } from "../../client/gear-and-stats.ts";
 import type { Item } from "../../client/state.ts";
 import { itemLines, itemTitle } from "../../language/item-texts.ts";
 import { writeLines, writeRecords } from "../../memory.ts";

@@ -5,7 +5,7 @@ import { NPC_ALERT_GUID } from "../../../site/engine/records/joined-units.ts";
 import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
 import { NO_STAT } from "../../../site/engine/values.ts";
 import { writeRecords } from "../../memory.ts";
-import { hirelingStats } from "../../rules/hirelings.ts";
+import { hirelingStats } from "../../rules/hireling-values.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
 export const joinedPeopleExports = ({ memory, joined }: EngineContext): Exports => ({

@@ -2,10 +2,10 @@
 import { REALM_PLAYER_MOTION, REALM_PLAYER_RECORD } from "../../../site/engine/records/joined-units.ts";
 import { MONSTER_ANIMATION_RECORD } from "../../../site/engine/records/sprites.ts";
 import { frameFields } from "../../client/animation-clocks.ts";
-import { playerForm } from "../../client/player-form.ts";
+import { playerForm } from "../../client/shape-shifting.ts";
 import { isRevealed, type Player } from "../../client/state.ts";
 import { roomCorner, roomKey } from "../../map/ground.ts";
-import { subtileOf } from "../../map/paths.ts";
+import { subtileOf } from "../../map/pathfinding.ts";
 import { keptRecords } from "../../memory.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 

@@ -18,10 +18,10 @@ import {
   WARP_TILE_GUID,
 } from "../../../site/engine/records/session-world.ts";
 import { LEVEL_RECT } from "../../../site/engine/records/terrain.ts";
-import { ambientLight, HERO_RADIUS, lightAround } from "../../client/light.ts";
+import { ambientLight, HERO_RADIUS, lightAround } from "../../client/level-light.ts";
 import { gameTick, isRevealed, levelOf } from "../../client/state.ts";
 import { ROOM_TILES, roomCorner, roomKey, SUBTILES } from "../../map/ground.ts";
-import { subtileOf } from "../../map/paths.ts";
+import { subtileOf } from "../../map/pathfinding.ts";
 import { keptBlock, keptRecords, writeRecords } from "../../memory.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 

@@ -11,11 +11,11 @@ import {
 import { NO_SKILL, readHotkey } from "../../../site/engine/skill-hotkeys.ts";
 import { keptRecords, writeRecords } from "../../memory.ts";
 import { descriptionRow, skillChoices } from "../../rules/skill-choices.ts";
-import { bonusOfState, manaCost, SYNERGY_PERCENT, skillDamage, stateTicks } from "../../rules/skills.ts";
+import { bonusOfState, manaCost, SYNERGY_PERCENT, skillDamage, stateTicks } from "../../rules/skill-values.ts";
 import type { SkillRow } from "../../rules/tables.ts";
 import { type Hero, stat } from "../../server/game.ts";
+import { heldSkills } from "../../server/hero-skills.ts";
 import { mayLearn } from "../../server/heroes.ts";
-import { heldSkills } from "../../server/skill-choice.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 
 const UNBOUND = -1;

@@ -1,7 +1,7 @@
 /** Exports for the local game's level: its shape, its weather, and the tiles and light around the hero. */
 import { MOST_BYTES } from "../../../site/engine/records/limits.ts";
 import { LEVEL_RECT } from "../../../site/engine/records/terrain.ts";
-import { ambientLight, HERO_RADIUS, lightAround } from "../../client/light.ts";
+import { ambientLight, HERO_RADIUS, lightAround } from "../../client/level-light.ts";
 import type { LaidTiles } from "../../client/tiles.ts";
 import { roomsAround } from "../../map/ground.ts";
 import { keptBlock, keptRecords } from "../../memory.ts";

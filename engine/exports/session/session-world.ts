@@ -32,7 +32,7 @@ import { keptRecords } from "../../memory.ts";
 import { isEnemy } from "../../server/combat/combat.ts";
 import { derivedStat, type Item, stat, subtile, type Unit } from "../../server/game.ts";
 import { statsInWorld } from "../../server/hirelings.ts";
-import { unitIdFields } from "../../server/unit-packets.ts";
+import { unitIdFields } from "../../server/unit-descriptions.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 import { precise } from "../joined/joined-units.ts";
 import { WARP_BOX } from "../joined/joined-world.ts";

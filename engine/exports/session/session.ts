@@ -2,7 +2,7 @@
 import { SAVE_FLAG } from "../../../site/engine/records/engine-files.ts";
 import { EXPANSION_GAME } from "../../../site/engine/values.ts";
 import { gameTick } from "../../client/state.ts";
-import { periodOfDay } from "../../rules/daylight.ts";
+import { periodOfDay } from "../../rules/time-of-day.ts";
 import { setSkillLevel } from "../../server/heroes.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 

@@ -4,7 +4,7 @@ import { AS_IT_IS, SERVER_PACKETS, STAT } from "../../../site/engine/packets/ser
 import { BODY_LOC, MONSTER_MODE, PLAYER_MODE } from "../../../site/engine/values.ts";
 import { clamp } from "../../../site/lib/numbers.ts";
 import { isWorn } from "../../rules/derived-stats.ts";
-import { hirelingStats } from "../../rules/hirelings.ts";
+import { hirelingStats } from "../../rules/hireling-values.ts";
 import { HIT, MONSTER, VOICE } from "../../rules/house-rules.ts";
 import { derivedStat, type Game, type Hero, type Item, later, type Monster, stat } from "../game.ts";
 import { gainExperience, isAlive, refresh, updateDerivedStats } from "../heroes.ts";
@@ -13,7 +13,7 @@ import { rowOf, sendItem, weaponInHand } from "../items/inventory.ts";
 import { monsterLoot } from "../items/loot.ts";
 import { replace } from "../populate.ts";
 import { countSlain } from "../quests.ts";
-import { lifeByte, modePacket, movePacket, unitIdFields } from "../unit-packets.ts";
+import { lifeByte, modePacket, movePacket, unitIdFields } from "../unit-descriptions.ts";
 import { remove, sendSound, sendToWatchers } from "../visibility.ts";
 import { fall } from "./death.ts";
 

@@ -19,10 +19,10 @@ import { beyondBelt, emptyHand, misfit, moveItem, roomFor, whyNotWorn, wornAt, w
 import { endTrade } from "../items/trade.ts";
 import type { Outcome } from "../packet-handlers.ts";
 import { arrivalPoint, townOf } from "../populate.ts";
-import { eventLine } from "../social/event-lines.ts";
+import { eventLine } from "../social/event-packets.ts";
 import { refuse, refuseForRoom } from "../social/refusals.ts";
 import { isOpenTo, travel } from "../travel.ts";
-import { unitIdFields } from "../unit-packets.ts";
+import { unitIdFields } from "../unit-descriptions.ts";
 import { place, remove, send, sendToWatchers } from "../visibility.ts";
 import { endStates } from "./states.ts";
 

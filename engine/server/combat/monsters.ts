@@ -4,7 +4,7 @@ import { MONSTER_MODE } from "../../../site/engine/values.ts";
 import { chebyshev } from "../../../site/lib/numbers.ts";
 import type { Xy } from "../../../site/lib/scene.ts";
 import { roomKey } from "../../map/ground.ts";
-import { isClear, standingAt } from "../../map/paths.ts";
+import { isClear, standingAt } from "../../map/pathfinding.ts";
 import { approach, face, setOut, type Walk } from "../../map/walking.ts";
 import { HIRELING, HIT_CLASS, heroPace, MONSTER } from "../../rules/house-rules.ts";
 import { distance, type Game, type Hero, later, type Monster } from "../game.ts";
@@ -12,7 +12,7 @@ import { isAlive } from "../heroes.ts";
 import { callHireling } from "../hirelings.ts";
 import { walkATick } from "../movement.ts";
 import { inTown } from "../populate.ts";
-import { modePacket, movePacket } from "../unit-packets.ts";
+import { modePacket, movePacket } from "../unit-descriptions.ts";
 import { sendToWatchers } from "../visibility.ts";
 import { isAliveMonster, isEnemy, monsterStrikes } from "./combat.ts";
 

@@ -3,7 +3,7 @@
 import { POINT_TARGET, packPoint, SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { MONSTER_MODE } from "../../../site/engine/values.ts";
 import type { Xy } from "../../../site/lib/scene.ts";
-import { standingAt } from "../../map/paths.ts";
+import { standingAt } from "../../map/pathfinding.ts";
 import { face } from "../../map/walking.ts";
 import { HANDS, HIT_CLASS } from "../../rules/house-rules.ts";
 import { MISSILE_WIDTH, missileStep } from "../../rules/missiles.ts";
@@ -17,7 +17,7 @@ import {
   stateTicks,
   withWeapon,
   worksByItself,
-} from "../../rules/skills.ts";
+} from "../../rules/skill-values.ts";
 import type { SkillRow } from "../../rules/tables.ts";
 import {
   derivedStat,
@@ -30,15 +30,15 @@ import {
   stat,
   subtile,
 } from "../game.ts";
+import { skillLevel } from "../hero-skills.ts";
 import { isAlive, refresh } from "../heroes.ts";
 import { rowOf, usePiece, weaponInHand } from "../items/inventory.ts";
 import { readScroll, refusePortal } from "../items/scrolls.ts";
 import { inReach, inTurn, seenUnit, stop } from "../movement.ts";
 import type { Outcome, PacketHandlers } from "../packet-handlers.ts";
 import { inTown } from "../populate.ts";
-import { skillLevel } from "../skill-choice.ts";
 import { isHostile } from "../social/relations.ts";
-import { unitIdFields } from "../unit-packets.ts";
+import { unitIdFields } from "../unit-descriptions.ts";
 import { sendToWatchers } from "../visibility.ts";
 import { heroStrikes, hurtHero, hurtMonster, isAliveMonster, isEnemy } from "./combat.ts";
 import { holdState } from "./states.ts";

@@ -2,7 +2,7 @@
 import { SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
 import type { Game, Hero } from "../game.ts";
 import { updateDerivedStats } from "../heroes.ts";
-import { unitIdFields } from "../unit-packets.ts";
+import { unitIdFields } from "../unit-descriptions.ts";
 import { sendToWatchers } from "../visibility.ts";
 
 function tell(game: Game, hero: Hero, name: string, on: boolean): void {

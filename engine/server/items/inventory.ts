@@ -18,7 +18,7 @@ import {
   UNIT_TYPE,
 } from "../../../site/engine/values.ts";
 import type { Xy } from "../../../site/lib/scene.ts";
-import { nearestSpot, subtileOf } from "../../map/paths.ts";
+import { nearestSpot, subtileOf } from "../../map/pathfinding.ts";
 import { weaponOf } from "../../rules/derived-stats.ts";
 import { LOOT } from "../../rules/house-rules.ts";
 import type { ItemRow } from "../../rules/item-tables.ts";
@@ -26,7 +26,7 @@ import { itemsInUse, unmetRequirement } from "../../rules/requirements.ts";
 import type { GridSize } from "../../rules/tables.ts";
 import { distance, type Game, type GroundItem, type Hero, type Item } from "../game.ts";
 import { gearOf, updateDerivedStats, wornBits } from "../heroes.ts";
-import { itemPacket, ownedItemPacket } from "../unit-packets.ts";
+import { itemPacket, ownedItemPacket } from "../unit-descriptions.ts";
 import { place as putIntoWorld, remove, send, sendToWatchers } from "../visibility.ts";
 
 export type ItemPlace = Pick<ItemBits, "mode" | "x" | "y" | "page" | "bodyLoc">;

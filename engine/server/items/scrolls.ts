@@ -1,11 +1,11 @@
 /** Using scrolls and books of identify and town portal. */
 import { AIM_KIND, AIM_WORD, NOBODY, SERVER_PACKETS } from "../../../site/engine/packets/server-packets.ts";
-import { SCROLL_SKILLS } from "../../rules/skills.ts";
+import { SCROLL_SKILLS } from "../../rules/skill-values.ts";
 import type { Game, Hero, Item } from "../game.ts";
+import { scrollAtHand } from "../hero-skills.ts";
 import { isAlive } from "../heroes.ts";
 import type { Outcome } from "../packet-handlers.ts";
 import { inTown } from "../populate.ts";
-import { scrollAtHand } from "../skill-choice.ts";
 import { refuse } from "../social/refusals.ts";
 import { openPortal } from "../travel.ts";
 import { send } from "../visibility.ts";

@@ -18,10 +18,10 @@ import { type Game, type Hero, type Item, later, stat, type Trade } from "../gam
 import { isAlive } from "../heroes.ts";
 import type { Outcome } from "../packet-handlers.ts";
 import { inTown } from "../populate.ts";
-import { eventLine } from "../social/event-lines.ts";
+import { eventLine } from "../social/event-packets.ts";
 import { refuse, refuseEnemy, refuseForRoom } from "../social/refusals.ts";
 import { isHostile } from "../social/relations.ts";
-import { itemPacket } from "../unit-packets.ts";
+import { itemPacket } from "../unit-descriptions.ts";
 import { send } from "../visibility.ts";
 import { pay, roomForGold } from "./gold.ts";
 import {

@@ -7,7 +7,7 @@ import { VOICE } from "../../rules/house-rules.ts";
 import { type Game, type Hero, playing, seenBy } from "../game.ts";
 import type { PacketHandlers } from "../packet-handlers.ts";
 import { send, sendSound } from "../visibility.ts";
-import { eventLine } from "./event-lines.ts";
+import { eventLine } from "./event-packets.ts";
 import { relationTo } from "./relations.ts";
 
 /** A colour code or a line break in someone's text would let him forge a line of another player. */

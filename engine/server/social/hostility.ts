@@ -7,7 +7,7 @@ import { type Game, type Hero, heroOf, stat } from "../game.ts";
 import type { Outcome, PacketHandlers } from "../packet-handlers.ts";
 import { inTown } from "../populate.ts";
 import { send } from "../visibility.ts";
-import { notice } from "./event-lines.ts";
+import { notice } from "./event-packets.ts";
 import { leaveParty } from "./parties.ts";
 import { refuse } from "./refusals.ts";
 import { changeRelation, isHostile, RELATION_FLAGS, refuseRelation } from "./relations.ts";

@@ -9,7 +9,7 @@ import {
 import { type Game, type Hero, heroOf, newGuid, playing } from "../game.ts";
 import type { Outcome, PacketHandlers } from "../packet-handlers.ts";
 import { send } from "../visibility.ts";
-import { notice } from "./event-lines.ts";
+import { notice } from "./event-packets.ts";
 import { refuse, refuseEnemy } from "./refusals.ts";
 import { isHostile } from "./relations.ts";
 

@@ -9,7 +9,7 @@ import {
 import { PLAYER_CLASS } from "../../../site/engine/values.ts";
 import { type Game, type Hero, playing } from "../game.ts";
 import { send } from "../visibility.ts";
-import { notice } from "./event-lines.ts";
+import { notice } from "./event-packets.ts";
 
 export const relationTo = (hero: Hero, other: Hero): number => hero.social.relations.get(other) ?? 0;
 

@@ -2,7 +2,7 @@
 import { EVENT_LINE, PARTY_NONE, SERVER_PACKETS, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { type Game, type Hero, playing, stat } from "../game.ts";
 import { send } from "../visibility.ts";
-import { notice } from "./event-lines.ts";
+import { notice } from "./event-packets.ts";
 import { leaveParty, PARTY_STATE, partyStateFor } from "./parties.ts";
 import { relationPacket } from "./relations.ts";
 

@@ -5,7 +5,7 @@ import { chebyshev } from "../../../site/lib/numbers.ts";
 import { goalOf, isIdle, moveToUnit, planOf, skillOnUnit, startUse } from "../../client/actions.ts";
 import type { Export, Exports, Family } from "../../exports/exports.ts";
 import { joinedActionExports } from "../../exports/joined/joined-actions.ts";
-import { subtileOf } from "../../map/paths.ts";
+import { subtileOf } from "../../map/pathfinding.ts";
 import { REACH } from "../../rules/reach.ts";
 
 const { interact, leftSkillOnUnit, walkToUnit, runToUnit } = CLIENT_PACKETS;

@@ -1,8 +1,8 @@
 /** The bar at the foot of the game: console, orbs and their buttons. */
 import type { SampleFile } from "../../files.ts";
 import { beltRow, controlBar, miniPanel } from "../../interface/control-bar.ts";
-import { arrowKeys, levelKeys, levelSeat, runKeys, signKeys } from "../../interface/keys.ts";
 import { fluid, LIFE, MANA, overlap } from "../../interface/orbs.ts";
+import { arrowKeys, levelKeys, levelSeat, runKeys, signKeys } from "../../interface/small-buttons.ts";
 import { uiFile } from "../../ui-file.ts";
 
 export default function bar(): SampleFile[] {

@@ -3,7 +3,6 @@ import type { SampleFile } from "../../files.ts";
 import { boxPieces, bullet, gemSocket, goldDialog, helpBorder, slider, spinner } from "../../interface/boxes.ts";
 import { coins } from "../../interface/coin.ts";
 import { emptySlots, secondSet } from "../../interface/empty-slots.ts";
-import { signKeys } from "../../interface/keys.ts";
 import {
   actTabs,
   partyBars,
@@ -12,7 +11,8 @@ import {
   taleKey,
   waypointStones,
   wordKey,
-} from "../../interface/log-parts.ts";
+} from "../../interface/quest-waypoint-party-parts.ts";
+import { signKeys } from "../../interface/small-buttons.ts";
 import { uiFile } from "../../ui-file.ts";
 
 /** Blank, buy, sell, repair, repair all, close, two more blanks, OK. */

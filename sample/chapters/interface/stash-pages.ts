@@ -1,6 +1,6 @@
 /** The art and settings of the extra stash pages, which are served beside the archives. */
 import type { SampleFile } from "../../files.ts";
-import { signKeys } from "../../interface/keys.ts";
+import { signKeys } from "../../interface/small-buttons.ts";
 import { largeStash } from "../../interface/storage-panels.ts";
 import { sheet } from "../../writers/dc6.ts";
 

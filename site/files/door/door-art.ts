@@ -1,6 +1,7 @@
 /** Loads what the front door is drawn with: its art, from the host or from the player's archives, and its backdrop. */
-import { brighten } from "../../drawing/display-ramp.ts";
+
 import { createCanvas } from "../../drawing/frame-canvas.ts";
+import { brighten } from "../../drawing/gamma-ramp.ts";
 import type { WideBgEntry } from "../../drawing/widebg.ts";
 import { untilAnswered } from "../../lib/memo.ts";
 import type { Collection } from "../intake/collection.ts";

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { classify } from "./archive-checklist.ts";
 import { DAMAGE_PROBES, inspect } from "./byo-detect.ts";
-import { classify } from "./classify.ts";
 import { fileOf, installerOf, mpqOf, patchOf, withHeader } from "./testing/archives.ts";
 
 const plain = mpqOf({ a: new Uint8Array(100) });

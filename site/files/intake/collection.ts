@@ -1,8 +1,8 @@
 /** All files that the player has given on this visit: judged, sorted into roles and remembered for the next. */
 import { type ArchiveMount, ORDER, type Role, roleFile, roleNamed } from "../archive-roles.ts";
 import { isCoffrelFile } from "../coffrel-files.ts";
+import { type Classification, classify, type KnownMpqs } from "./archive-checklist.ts";
 import { extractInnerPatch, type FileInfo, inspect } from "./byo-detect.ts";
-import { type Classification, classify, type KnownMpqs } from "./classify.ts";
 import type { PickedFiles, ReportStep } from "./picked-files.ts";
 import { discardCopies } from "./private-folder.ts";
 import { readRemembered, remember } from "./remembered.ts";

@@ -1,7 +1,7 @@
 /** What the host knows and offers of patch archives. The page works without either. */
 import { onceAnswered } from "../../lib/memo.ts";
+import type { KnownMpqs } from "./archive-checklist.ts";
 import { PATCH_FILE } from "./byo-detect.ts";
-import type { KnownMpqs } from "./classify.ts";
 import { binaryFile } from "./file-bytes.ts";
 
 const fetchKnown = onceAnswered(async () => {

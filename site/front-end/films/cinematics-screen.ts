@@ -28,7 +28,7 @@ import {
   stateShown,
 } from "../scene-kit.ts";
 import { createCinematicPlayback } from "./current-film.ts";
-import type { FilmSource } from "./film-file.ts";
+import type { FilmSource } from "./film-download.ts";
 import { drawFilmNotice } from "./film-notice.ts";
 import { type MovieOptions, openMovie } from "./film-playback.ts";
 

@@ -5,7 +5,7 @@ import type { FilmPicture } from "../../formats/film/picture.ts";
 import { orNull } from "../../lib/errors.ts";
 import { clamp } from "../../lib/numbers.ts";
 import { type FilmDecoder, openFilmDecoder } from "./decoder/film-decoder.ts";
-import { type FilmFile, type FilmSource, openFilmFile } from "./film-file.ts";
+import { type FilmFile, type FilmSource, openFilmFile } from "./film-download.ts";
 import { createScaler, FULL_RANGE, yuv420ToRgba } from "./film-pixels.ts";
 import { type BikAudioPlayer, createBikAudioPlayer } from "./film-sound.ts";
 

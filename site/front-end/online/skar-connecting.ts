@@ -5,7 +5,7 @@ import { wrapSpaces } from "../../drawing/wrap-text.ts";
 import { type Box, inBox, SCENE } from "../../lib/scene.ts";
 import { buttonArt, centredPen, drawButton, drawCel, type SceneArt, type SceneKit, sceneKit } from "../scene-kit.ts";
 import type { TitleOverlay } from "../title-screen.ts";
-import { failureMessage } from "./login/failure-events.ts";
+import { failureMessage } from "./login/logon-failure-texts.ts";
 import { cancelLabel, okLabel } from "./message-box.ts";
 import { ONLINE_ART, onlineFont } from "./online-art.ts";
 import type { StringTable } from "./online-screen.ts";

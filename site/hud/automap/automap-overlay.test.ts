@@ -10,7 +10,7 @@ import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testin
 import { AUTOMAP_DEFAULTS, type AutomapSettings } from "../../panels/menu/menu-rows.ts";
 import { readPlainArt } from "../../panels/testing/plain-art.ts";
 import { createAutomapOverlay, type OpenView } from "./automap-overlay.ts";
-import type { MapTile } from "./fill.ts";
+import type { MapTile } from "./seen-tiles.ts";
 import { automapMarkerInViewport, automapView, fullMapFadeDrawMode, nativeAutomapMode } from "./view.ts";
 
 const [TOWN, FIELD, CAVE] = [1, 2, 3];

@@ -14,11 +14,11 @@ import { tablePath } from "../../lib/tables.ts";
 import type { AutomapSettings } from "../../panels/menu/menu-rows.ts";
 import { objectRetailName } from "../object-hover-label.ts";
 import { type CellPainter, createCellPainter, type PlacedCell } from "./cell-painter.ts";
-import { createAutomapFill, type MapTile } from "./fill.ts";
 import { automapObjectCell, type MapObject, type PictureFamily, STASH_CLASS } from "./landmarks.ts";
 import { createLayer, createSaveList, isTileCell, type Layer, seed } from "./layers.ts";
 import { CROSS_COLOUR, drawCross, drawNames, type MarkerName, markerPoint } from "./markers.ts";
 import type { SavedLayers } from "./saved-file.ts";
+import { createAutomapFill, type MapTile } from "./seen-tiles.ts";
 import { type AutomapSource, engineAutomapSource } from "./source.ts";
 import {
   createAutomapRecordIndex,

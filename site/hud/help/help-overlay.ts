@@ -4,8 +4,8 @@ import { DRAW_MODE, recordDc6, recordPrim } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { inBox } from "../../lib/scene.ts";
+import { panelCloseFrame } from "../../panel-basics/close-buttons.ts";
 import { drawInFrame, FRAME_WIDTH, framePoint } from "../../panel-basics/hud-origin.ts";
-import { panelCloseFrame } from "../../panel-basics/panel-close.ts";
 import { type PanelPlacement, panelFrame, panelPlacement } from "../control-layout.ts";
 import { dimBox, drawTextSheet } from "../messages/chat-text.ts";
 import {

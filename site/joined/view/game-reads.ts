@@ -6,7 +6,7 @@ import { isDeadMonsterMode } from "../../engine/values.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import type { JoinedMonster } from "../../online/protocol/monsters.ts";
 import type { RealmItemView } from "../item-view.ts";
-import type { RealmWorld } from "../realm-world.ts";
+import type { RealmWorld } from "../realm-items.ts";
 import type { InventoryTable } from "../tables/panels.ts";
 import { PET_HIRELING } from "./unit-kinds.ts";
 

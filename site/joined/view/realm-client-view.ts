@@ -11,8 +11,8 @@ import type { JoinedMonster } from "../../online/protocol/monsters.ts";
 import type { JoinedQuests } from "../../online/protocol/people.ts";
 import type { JoinedWarp } from "../../online/protocol/scene.ts";
 import type { RealmItemView } from "../item-view.ts";
+import type { RealmWorld } from "../realm-items.ts";
 import type { PlayerRenderState } from "../realm-player-state.ts";
-import type { RealmWorld } from "../realm-world.ts";
 import type { RealmUnits, UnitClassKind } from "./unit-kinds.ts";
 
 /** The base of the snapshot until the server has assigned a player. */

@@ -1,6 +1,13 @@
 /** Which rows a townsperson's menu and Talk box have. */
 import { LINE_MENU } from "../../engine/packets/server-packets.ts";
-import { HIRE_QUESTS, isOpenRoad, ROADS, raisesHirelings, type Service, servicesOf } from "../../engine/townspeople.ts";
+import {
+  HIRE_QUESTS,
+  isOpenRoad,
+  ROADS,
+  raisesHirelings,
+  type Service,
+  servicesOf,
+} from "../../engine/townsperson-services.ts";
 import { NPC_HANDLER } from "../../engine/values.ts";
 import { questOfMessage } from "../npc-topics.ts";
 import type { NpcMessage } from "../realm-npc-packets.ts";

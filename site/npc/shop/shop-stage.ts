@@ -1,6 +1,6 @@
 /** The stage of a shop: a left press on an offer asks first, a right press buys at once. */
 
-import { servicesOf } from "../../engine/townspeople.ts";
+import { servicesOf } from "../../engine/townsperson-services.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { Point } from "../../lib/scene.ts";
 import type { RealmNpc } from "../realm-npc-state.ts";

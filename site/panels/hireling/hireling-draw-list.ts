@@ -4,9 +4,9 @@ import { resistCell } from "../../engine/client-rules.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { BODY_LOC } from "../../engine/values.ts";
 import type { HirelingItem } from "../../joined/view/game-reads.ts";
+import { panelCloseFrame } from "../../panel-basics/close-buttons.ts";
 import { mercSlotCelAt } from "../../panel-basics/item-cel-place.ts";
 import { CHROME_ART } from "../../panel-basics/panel-chrome.ts";
-import { panelCloseFrame } from "../../panel-basics/panel-close.ts";
 import { centredBetween, type GameStrings, PANEL_QUARTERS } from "../../panel-basics/side-panel.ts";
 import type { HirelingMerc, HirelingSlot } from "./hireling-merc.ts";
 

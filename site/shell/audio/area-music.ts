@@ -3,7 +3,7 @@ import { levelMusicDue } from "../../audio/level-music.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { clear } from "../state/lazy.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
-import { startMusicPlayer } from "./players.ts";
+import { startMusicPlayer } from "./title-sounds.ts";
 
 /** `force` starts the song even if it is the one that played last. */
 export function syncAreaMusic({ audio }: Shell, level: number, options?: { readonly force?: boolean }): void {

@@ -15,7 +15,7 @@ import { clear } from "../state/lazy.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import type { SoundTriggers } from "../state/slices/audio-state.ts";
 import { playSoundRow } from "./play.ts";
-import { ensureClickSound, playTitleMusic } from "./players.ts";
+import { ensureClickSound, playTitleMusic } from "./title-sounds.ts";
 
 /** A game without sound still runs: a failure only shows in the status line. */
 export function buildChromeSounds(shell: Shell, fresh: boolean): void {

@@ -6,7 +6,7 @@ import { canvasDocument, contextOf, pixelAt, testCanvas } from "../../lib/testin
 import { rememberPoint } from "../input/move.ts";
 import { swallowUnseenPress } from "../input/seen.ts";
 import { panelPoint } from "../items/layouts.ts";
-import { rememberSurfaces } from "../picking/surfaces.ts";
+import { rememberSurfaces } from "../picking/recently-shown.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { fitView, rampedCopy } from "./display.ts";
 

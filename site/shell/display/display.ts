@@ -1,7 +1,8 @@
 /** How the finished frame reaches the screen: the size of the canvas, and the display ramp that brightens it. */
-import { brighten, RAMP_FILTER_ID } from "../../drawing/display-ramp.ts";
+
 import { fitSize } from "../../drawing/fit-size.ts";
 import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
+import { brighten, RAMP_FILTER_ID } from "../../drawing/gamma-ramp.ts";
 import { canvasPoint } from "../../input/canvas-point.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { Point } from "../../lib/scene.ts";

@@ -5,7 +5,7 @@ import { ROSTER_FULL } from "../../front-end/characters/character-card.ts";
 import { type CharacterCreate, createCharacterCreate, type NewCharacter } from "../../front-end/creation/charcreate.ts";
 import { CREATE_FILES } from "../../front-end/creation/classes.ts";
 import { errorMessage } from "../../lib/errors.ts";
-import { playClassSound } from "../audio/players.ts";
+import { playClassSound } from "../audio/title-sounds.ts";
 import { haveCome } from "../files/fetchers.ts";
 import { rosterIsFull, withCharacter } from "../saves/saved-characters.ts";
 import { startGame } from "../saves/start-game.ts";

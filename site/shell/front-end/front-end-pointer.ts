@@ -1,5 +1,5 @@
 /** The pointer on the front-end screens: a press arms the control under it, and the release runs it. */
-import { playTitleMusic } from "../audio/players.ts";
+import { playTitleMusic } from "../audio/title-sounds.ts";
 import type { ControlAt, PointerInput, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { canvasSize, type Shell } from "../state/shell.ts";

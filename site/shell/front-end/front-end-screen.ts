@@ -3,9 +3,10 @@
  * is one module of this folder that exports one of these; the list in `front-end-screens.ts` names them.
  */
 
+import { drawCentredMessage } from "../../drawing/centred-text.ts";
 import { drawNotice } from "../../front-end/films/film-notice.ts";
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
-import { drawMessage } from "../display/texts.ts";
+import { hoverFont } from "../display/label-fonts.ts";
 import { haveCome, onlyFromCache } from "../files/fetchers.ts";
 import { ensure, ensureAgain, type Lazy } from "../state/lazy.ts";
 import type { KeyPress } from "../state/owners.ts";
@@ -42,8 +43,10 @@ export function ensureScreen<T>(shell: Shell, slot: Lazy<T>, files: readonly str
 /** Says why a screen isn't there. */
 export function drawMissingScreen(shell: Shell, error: string): void {
   const { context, canvas } = shell.page;
-  if (error) drawMessage(shell, error);
-  else drawNotice(context, canvas.width, canvas.height, "loading…");
+  const { width, height } = canvas;
+  // The font may be missing with the screen.
+  if (error && drawCentredMessage(context, hoverFont(shell), error, width, height)) return;
+  drawNotice(context, width, height, error || "loading…");
 }
 
 /** Draws the screen, or in its place why it isn't there; returns the status text. */

@@ -1,4 +1,4 @@
-/** The account screen of online play. `site/shell/online/login.ts` builds it. */
+/** The account screen of online play. `site/shell/online/login-buttons.ts` builds it. */
 import type { KeyPress } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { type FrontEndScreen, slotScreen } from "./front-end-screen.ts";

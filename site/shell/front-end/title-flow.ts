@@ -3,7 +3,7 @@
 import { createExitSequence } from "../../front-end/exit-sequence.ts";
 import { createTitleScreen, type TitleItem } from "../../front-end/title-screen.ts";
 import { loadSkarServers } from "../../online/skar-servers.ts";
-import { ensureClassSounds, ensureClickSound, playTitleMusic } from "../audio/players.ts";
+import { ensureClassSounds, ensureClickSound, playTitleMusic } from "../audio/title-sounds.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";

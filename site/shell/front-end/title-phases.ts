@@ -1,6 +1,6 @@
 /** Which phase of the title follows which, and what entering one does. */
 import { BOOT_MOVIES, type BootMovie } from "../../files/boot-movies.ts";
-import { playTitleMusic } from "../audio/players.ts";
+import { playTitleMusic } from "../audio/title-sounds.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import type { TitlePhase } from "../state/slices/title-state.ts";

@@ -2,7 +2,7 @@
 import { drawFilmNotice, drawNotice } from "../../front-end/films/film-notice.ts";
 import { startsTick } from "../../front-end/front-end-clock.ts";
 import type { FrontEndControl } from "../../front-end/front-end-control.ts";
-import { playTitleMusic } from "../audio/players.ts";
+import { playTitleMusic } from "../audio/title-sounds.ts";
 import type { Shell } from "../state/shell.ts";
 import type { SkipControls } from "../state/slices/title-state.ts";
 import { stepBootMovie } from "./boot-films.ts";

@@ -10,9 +10,14 @@ import { orNull } from "../../lib/errors.ts";
 import { isTimeFor, retryTime } from "../../lib/memo.ts";
 import { buildChromeMusic } from "../audio/area-music.ts";
 import { buildChromeSounds } from "../audio/game-sounds.ts";
-import { buildChromeText } from "../display/texts.ts";
+import { buildChromeText } from "../display/label-fonts.ts";
 import { onlyFromCache } from "../files/fetchers.ts";
-import { buildChromeSkillSelect, buildHeroPanels, buildQuestLog, buildWaypointPanel } from "../hero/builders.ts";
+import {
+  buildChromeSkillSelect,
+  buildHeroPanels,
+  buildQuestLog,
+  buildWaypointPanel,
+} from "../hero/build-hero-panels.ts";
 import { buildAreaName, buildAutomap } from "../hud/automap.ts";
 import { buildChromeHud } from "../hud/build-hud.ts";
 import { buildEntryBanner } from "../hud/entry-banner.ts";
@@ -20,13 +25,13 @@ import { buildHelpScreen } from "../hud/help-screen.ts";
 import { buildMessages } from "../hud/messages.ts";
 import { buildInventoryPanel, buildStoragePanels } from "../items/item-panels.ts";
 import { buildUnitFx } from "../joined/connection/unit-effects.ts";
-import { ensureSpeechBox } from "../npc/screen.ts";
+import { ensureSpeechBox } from "../npc/build-npc-screen.ts";
 import { ensureConfigureControls } from "../panels/configure-controls.ts";
 import { ensureGameMenu } from "../panels/game-menu.ts";
 import { buildPartyPanel } from "../social/party-screen.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
-import { buildChromeUnits, buildItemRenderer, buildObjectRenderer } from "../world/world-renderers.ts";
+import { buildChromeUnits, buildItemRenderer, buildObjectRenderer } from "../world/build-world-renderers.ts";
 
 interface ChromeBuilder {
   /** The step that its failure is reported under; several builders can share one. */

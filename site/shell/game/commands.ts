@@ -6,7 +6,7 @@ import type { RealmInput } from "../../joined/actions/realm-input.ts";
 import { useSkillKey } from "../hero/skill-buttons.ts";
 import { useBeltSlot } from "../hud/belt.ts";
 import { realmInput } from "../joined/action-sender.ts";
-import { realmDeath } from "../joined/death.ts";
+import { realmDeath } from "../joined/after-death.ts";
 import { tickTrade } from "../social/trade.ts";
 import { unresolvedWorldClick } from "../state/click-record.ts";
 import { isConnected } from "../state/current-game.ts";

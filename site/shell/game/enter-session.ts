@@ -8,7 +8,7 @@ import { bringAll } from "../files/fetchers.ts";
 import { enterLocalRealm } from "../joined/connection/join.ts";
 import { loadSavedAutomap } from "../saves/automap-file.ts";
 import { resetAutosave } from "../saves/autosave.ts";
-import { persistCurrentCharacter } from "../saves/persist.ts";
+import { persistCurrentCharacter } from "../saves/write-character.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { loadSessionTerrain } from "../world/terrain.ts";
 import { buildLocalChrome } from "./chrome-builders.ts";

@@ -8,7 +8,7 @@ import { realmInput } from "../joined/action-sender.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import { pumpLocalGame } from "../state/slices/connection-state.ts";
 import type { Session } from "../state/slices/game-state.ts";
-import { addUnitOverlays } from "./unit-overlays.ts";
+import { addUnitOverlays } from "./session-overlays.ts";
 
 /** Returns null while the engine isn't ready, and for an engine that can't host a game. */
 export function sessionAdapter(shell: Shell): Session | null {

@@ -1,6 +1,7 @@
 /** The skill tree in a game: its tabs, its hover plate, its close button, and spending skill points. */
+
+import { panelCloseAt, panelCloseLayout } from "../../panel-basics/close-buttons.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
-import { panelCloseAt, panelCloseLayout } from "../../panel-basics/panel-close.ts";
 import { SKILL_TABS, type SkillTreeHit, skillAt, skillCell } from "../../panels/skills/skill-tree-layout.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";

@@ -14,7 +14,7 @@ import { AUTOMAP_DEFAULTS } from "../../panels/menu/menu-rows.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
-import { realmTables } from "../joined/controllers.ts";
+import { realmTables } from "../joined/game-models.ts";
 import { npcName } from "../npc/conversation.ts";
 import { shownOn } from "../panels/side-panels.ts";
 import { engineOf, readerOf, type Shell } from "../state/shell.ts";

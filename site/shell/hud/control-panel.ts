@@ -5,9 +5,9 @@ import { type ByMiniIcon, HUD_LAYOUT, MINI_ICONS } from "../../hud/control-layou
 import type { HudDrawState } from "../../hud/control-panel.ts";
 import { drawOrbReadouts, orbAt } from "../../hud/orb-readout.ts";
 import type { GameFrame } from "../display/game-frame.ts";
+import { hoverFont } from "../display/label-fonts.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { langIdx, snapOr } from "../display/snap-or.ts";
-import { hoverFont } from "../display/texts.ts";
 import { toggleRunLock } from "../game/held-functions.ts";
 import { readRunToggle } from "../game/hero-reads.ts";
 import { toggleGameMenu } from "../panels/game-menu.ts";

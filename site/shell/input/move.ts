@@ -4,7 +4,7 @@ import { hoverFrontEnd } from "../front-end/front-end-pointer.ts";
 import { frontendHoverTarget } from "../front-end/front-end-screens.ts";
 import { syncPointerShift } from "../game/held-functions.ts";
 import { hoverBelt } from "../hud/belt.ts";
-import { hoverNpcScreen, scrollNpcScreen } from "../npc/dialog.ts";
+import { hoverNpcScreen, scrollNpcScreen } from "../npc/conversation-screen.ts";
 import { hoverControls } from "../panels/configure-controls.ts";
 import { hoverGameMenu } from "../panels/game-menu.ts";
 import { steerHeldButtons } from "../picking/world-press.ts";

@@ -20,7 +20,7 @@ import {
   pressMiniPanel,
   pressOrb,
 } from "../hud/control-panel.ts";
-import { helpButtonAt, pressHelpButton } from "../hud/help-label.ts";
+import { helpButtonAt, pressHelpButton } from "../hud/help-button.ts";
 import { helpScreenControlAt, pressHelpScreen } from "../hud/help-screen.ts";
 import { messageLogControlAt, pressMessageLog } from "../hud/messages.ts";
 import {
@@ -32,7 +32,7 @@ import {
 } from "../items/gold-dialog.ts";
 import { itemControlAt } from "../items/item-cells.ts";
 import { itemPanelCloseAt, pressItemPanelClose, pressItems } from "../items/item-clicks.ts";
-import { npcControlAt, pressNpcScreen } from "../npc/dialog.ts";
+import { npcControlAt, pressNpcScreen } from "../npc/conversation-screen.ts";
 import { objectSpeechControlAt, pressObjectSpeech } from "../npc/object-speech.ts";
 import { controlsControlAt, controlsKey, pressControls } from "../panels/configure-controls.ts";
 import { type DialogName, topDialog } from "../panels/dialogs.ts";

@@ -5,7 +5,7 @@ import { catchUpLevelMusic } from "../audio/area-music.ts";
 import { syncAltHold } from "../game/held-functions.ts";
 import { isBetweenGames, leaveFailedGame } from "../game/session-lifecycle.ts";
 import { topDialog } from "../panels/dialogs.ts";
-import { onPurpose } from "../picking/surfaces.ts";
+import { onPurpose } from "../picking/recently-shown.ts";
 import { noteAim, pressPanelBackground, pressWorld } from "../picking/world-press.ts";
 import { type ClickRecord, noteClick } from "../state/click-record.ts";
 import { sceneIsShown } from "../state/current-game.ts";

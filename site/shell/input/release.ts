@@ -6,7 +6,7 @@ import { releaseMessageLog } from "../hud/messages.ts";
 import { releaseControls } from "../panels/configure-controls.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { NOWHERE } from "../picking/pointer-owners.ts";
-import { onPurpose } from "../picking/surfaces.ts";
+import { onPurpose } from "../picking/recently-shown.ts";
 import { endWorldHold } from "../picking/world-press.ts";
 import { releaseTrade } from "../social/trade.ts";
 import { BUTTON_SLOTS, releaseButton } from "../state/buttons.ts";

@@ -7,7 +7,7 @@ import { beginLateHolds, releaseConfiguredHold } from "../game/held-functions.ts
 import { realmInput } from "../joined/action-sender.ts";
 import type { DialogName } from "../panels/dialogs.ts";
 import { panelOf, SIDE_PANEL_NAMES, type SidePanelName } from "../panels/side-panels.ts";
-import { rememberSurfaces } from "../picking/surfaces.ts";
+import { rememberSurfaces } from "../picking/recently-shown.ts";
 import { endGame } from "../state/end-game.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";

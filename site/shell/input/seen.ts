@@ -17,7 +17,7 @@ import {
   hasNewOwner,
   surfacesBefore,
   surfacesNow,
-} from "../picking/surfaces.ts";
+} from "../picking/recently-shown.ts";
 import { isByFinger, isPrimary, type KeyPress, type KeyResult, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import type { FoundByPress, LastPress, Surfaces } from "../state/slices/input-state.ts";

@@ -3,7 +3,7 @@ import { ITEM_FLAG } from "../../engine/values.ts";
 import { armedItem, type ItemRules, itemInHand } from "../../items/expected-items.ts";
 import { isUnwearable, itemBoxState } from "../../items/grid-highlight.ts";
 import { fitsSlot } from "../../items/inventory-layout.ts";
-import { realmTables, realmWorldData } from "../joined/controllers.ts";
+import { realmTables, realmWorldData } from "../joined/game-models.ts";
 import { clientView } from "../state/client-view.ts";
 import { runsHere } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";

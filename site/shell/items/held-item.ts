@@ -3,7 +3,7 @@ import { ITEM_FLAG } from "../../engine/values.ts";
 import type { PointerContext } from "../../hud/hover-target.ts";
 import type { HeldItem } from "../../items/grid-place.ts";
 import type { GridHover } from "../../items/item-grid.ts";
-import { realmWorldData } from "../joined/controllers.ts";
+import { realmWorldData } from "../joined/game-models.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
 import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";

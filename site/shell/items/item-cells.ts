@@ -3,7 +3,7 @@ import type { ItemPresentation } from "../../engine/parsers/item-presentations.t
 import { ITEM_PAGE } from "../../engine/values.ts";
 import { bodyLocAt, type InventoryLayout, weaponTabHit } from "../../items/inventory-layout.ts";
 import { gridItemAt } from "../../items/item-grid.ts";
-import { storageGrid, transmuteRect } from "../../items/stash-geometry.ts";
+import { storageGrid, transmuteRect } from "../../items/storage-layout.ts";
 import { wornAt } from "../../items/worn-items.ts";
 import { type GridGeometry, gridCellAt, inRect, onGrid } from "../../panel-basics/grid-cell.ts";
 import { isShown } from "../panels/side-panels.ts";

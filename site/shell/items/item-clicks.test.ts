@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { ITEM_MODE } from "../../engine/values.ts";
 import type { Point } from "../../lib/scene.ts";
 import { realmInput } from "../joined/action-sender.ts";
-import { realmTables } from "../joined/controllers.ts";
+import { realmTables } from "../joined/game-models.ts";
 import { play, press, type QuickGame } from "../testing/quick-play.ts";
 import { putItemAway } from "./item-clicks.ts";
 

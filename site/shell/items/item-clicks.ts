@@ -12,18 +12,18 @@ import {
   realmStorageClick,
   type StorageClick,
 } from "../../items/realm-storage-input.ts";
-import { CUBE_CLOSE } from "../../items/stash-geometry.ts";
+import { CUBE_CLOSE } from "../../items/storage-layout.ts";
 import { isStruckWith } from "../../joined/actions/hero-actions.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
+import { INVENTORY_CLOSE } from "../../panel-basics/close-buttons.ts";
 import { inRect } from "../../panel-basics/grid-cell.ts";
-import { INVENTORY_CLOSE } from "../../panel-basics/panel-close.ts";
 import { playWeaponTabSound } from "../audio/play.ts";
 import { realmInput } from "../joined/action-sender.ts";
-import { realmTables } from "../joined/controllers.ts";
+import { realmTables } from "../joined/game-models.ts";
 import { clickForShop } from "../npc/selling-and-repair.ts";
 import { dismissPanel, isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";
-import { surfacesBefore } from "../picking/surfaces.ts";
+import { surfacesBefore } from "../picking/recently-shown.ts";
 import { openTrade } from "../social/trade.ts";
 import { armButton } from "../state/buttons.ts";
 import { clientView, commandButton } from "../state/client-view.ts";

@@ -6,7 +6,7 @@ import { createStashGoldRenderer } from "../../items/gold-dialog-renderer.ts";
 import { createInventoryPanelRenderer } from "../../items/inventory-panel.ts";
 import type { PointedItem } from "../../items/item-grid.ts";
 import type { StorageWindow } from "../../items/realm-storage-input.ts";
-import { createStashPanelRenderer } from "../../items/stash-panel.ts";
+import { createStashPanelRenderer } from "../../items/storage-panel.ts";
 import { liveSet } from "../../saves/stash-pages.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { langIdx, langStr, snapOr } from "../display/snap-or.ts";

@@ -10,7 +10,7 @@ import type { ItemTipFields } from "../../items/item-tooltip.ts";
 import { parseItemLines } from "../../joined/item-lines.ts";
 import { createItemTips, type ItemName } from "../../joined/item-tips.ts";
 import { itemRequirementsChanged } from "../game/hero-reads.ts";
-import { realmItemTextFor, realmTables, realmWorldData } from "../joined/controllers.ts";
+import { realmItemTextFor, realmTables, realmWorldData } from "../joined/game-models.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";

@@ -4,7 +4,7 @@ import { INVENTORY_COMPONENTS, INVENTORY_GRID_LAYOUT } from "../../engine/record
 import { COFFREL_GRID, type CoffrelArt } from "../../items/coffrel-stash-ui.ts";
 import { BUILT_IN_LAYOUT, type InventoryLayout, inventoryLayoutFromEngine } from "../../items/inventory-layout.ts";
 import type { StorageWindow } from "../../items/realm-storage-input.ts";
-import { type StashGeometry, stashGeometry } from "../../items/stash-geometry.ts";
+import { type StashGeometry, stashGeometry } from "../../items/storage-layout.ts";
 import { BIG_STASH_RECORD, CUBE_RECORD } from "../../joined/view/panel-reads.ts";
 import { framePoint } from "../../panel-basics/hud-origin.ts";
 import { isShown } from "../panels/side-panels.ts";

@@ -19,8 +19,8 @@ import {
 } from "../../saves/stash-pages.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { hoverPoint } from "../picking/pointer-owners.ts";
-import { persistCurrentCharacter } from "../saves/persist.ts";
 import { SHARED_IN_USE } from "../saves/stash-page-files.ts";
+import { persistCurrentCharacter } from "../saves/write-character.ts";
 import { engineIsReady, engineOf, readerOf, type Shell } from "../state/shell.ts";
 import { openStash, panelPoint, stashPagesArt } from "./layouts.ts";
 

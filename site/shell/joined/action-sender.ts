@@ -20,7 +20,7 @@ import { realmTrade } from "../social/trade.ts";
 import { runsHere } from "../state/current-game.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { protocolOf, sendToGame } from "../state/slices/connection-state.ts";
-import { isFoe, realmTables, realmWorldData } from "./controllers.ts";
+import { isFoe, realmTables, realmWorldData } from "./game-models.ts";
 import { drawnHero, realmOtherPlayers } from "./players.ts";
 
 /** The action sender of the current game connection. */

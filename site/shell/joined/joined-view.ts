@@ -8,7 +8,7 @@ import { realmHeroFlags } from "../../joined/realm-death.ts";
 import { engineLevelName } from "../game/hero-reads.ts";
 import { targetingCursor } from "../items/held-item.ts";
 import { isTalkCovered } from "../panels/side-panels.ts";
-import { groundItemHover, objectHoverTarget } from "../picking/hover-plates.ts";
+import { groundItemHover, objectHoverTarget } from "../picking/hover-names.ts";
 import { type ClientCommands, type ClientView, type ClientViews, REALM_LIVE } from "../state/client-view.ts";
 import { heroLevel, sceneIsShown } from "../state/current-game.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
@@ -17,7 +17,7 @@ import { npcView, realmShopView } from "../state/slices/npc-state.ts";
 import { shownSharedGold } from "../state/slices/stash-pages-state.ts";
 import { pickAtPointer } from "./action-sender.ts";
 import { createClientCommands } from "./client-commands.ts";
-import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
+import { realmHud, realmTables, realmUnits, realmWorldData } from "./game-models.ts";
 import { createSessionView } from "./session-view.ts";
 
 /** Neither view has state of its own, so they are made once for the page. */

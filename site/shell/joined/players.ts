@@ -5,7 +5,7 @@ import type { JoinedPlayer } from "../../online/protocol/players.ts";
 import { isConnected } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
-import { realmWorldData } from "./controllers.ts";
+import { realmWorldData } from "./game-models.ts";
 
 /** The own hero, while he can be drawn. */
 export const drawnHero = ({ joined }: Shell): JoinedPlayer | null =>

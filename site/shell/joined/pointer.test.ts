@@ -14,7 +14,7 @@ import { pickProbes } from "../probes/pick-probes.ts";
 import { clientView } from "../state/client-view.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { realmInput } from "./action-sender.ts";
-import { drawRealmPlayerPlate } from "./overlays.ts";
+import { drawRealmPlayerPlate } from "./player-plate.ts";
 
 const HERO = 1;
 const SPOT = { x: 12, y: 12 };

@@ -17,8 +17,8 @@ import { gameTick, heroLevel } from "../state/current-game.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { isOpenedAgain, protocolOf } from "../state/slices/connection-state.ts";
 import { npcView } from "../state/slices/npc-state.ts";
-import { realmHud, realmTables, realmUnits, realmWorldData } from "./controllers.ts";
-import { realmDeath } from "./death.ts";
+import { realmDeath } from "./after-death.ts";
+import { realmHud, realmTables, realmUnits, realmWorldData } from "./game-models.ts";
 import { realmOtherPlayers } from "./players.ts";
 
 export function refreshRealmView(shell: Shell): void {

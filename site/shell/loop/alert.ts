@@ -1,5 +1,5 @@
 /** The line of text over the canvas that says what has failed, and why. */
-import { setFrontdoorError } from "../../front-end/alert-line.ts";
+import { setFrontdoorError } from "../../front-end/alert-lettering.ts";
 import { SITE_UPDATED, siteIsUpdated } from "../../lib/site-update.ts";
 import { selectError } from "../front-end/character-select.ts";
 import { gameHasFailed } from "../game/session-lifecycle.ts";

@@ -11,7 +11,8 @@ import { snapOr } from "../display/snap-or.ts";
 import { aheadOfFrame, mayDraw } from "../files/fetchers.ts";
 import { cameraCentre, cameraGrid, projection, viewCX } from "../game/camera.ts";
 import { drawDebugGrid } from "../game/debug-grid.ts";
-import { drawNoSessionNotice, writeStatusText } from "../game/notices.ts";
+import { writeStatusText } from "../game/developer-lines.ts";
+import { drawNoSessionNotice } from "../game/no-game-notice.ts";
 import { drawCharacterScreen } from "../hero/character-screen.ts";
 import { closeWithoutHireling, drawHirelingScreen } from "../hero/hireling-screen.ts";
 import { drawQuestLog } from "../hero/quest-log.ts";
@@ -25,17 +26,19 @@ import { drawControlPanel, drawOrbLayer } from "../hud/control-panel.ts";
 import { drawDeathScreen } from "../hud/death-screen.ts";
 import { drawEntryBanner } from "../hud/entry-banner.ts";
 import { drawGroundLabels } from "../hud/ground-labels.ts";
-import { drawHelpLabel } from "../hud/help-label.ts";
+import { drawHelpLabel } from "../hud/help-button.ts";
 import { dimUnderHelp, drawHelpScreen } from "../hud/help-screen.ts";
-import { drawHudHoverText } from "../hud/hover-text.ts";
+import { drawHudHoverText } from "../hud/hud-tips.ts";
 import { drawJourneyNotice } from "../hud/journey-notice.ts";
 import { drawChatBar, drawMessageLog, drawPostedLine } from "../hud/messages.ts";
 import { drawWideFrame } from "../hud/wide-frame.ts";
 import { drawGoldDialog } from "../items/gold-dialog.ts";
 import { drawCube, drawInventory, drawItemTooltip, drawStash } from "../items/item-panels.ts";
 import { drawStashPages } from "../items/stash-pages.ts";
-import { drawRealmOverlays, drawRealmPlayerPlate } from "../joined/overlays.ts";
-import { drawConversation, drawShop } from "../npc/dialog.ts";
+import { drawBubbles } from "../joined/bubbles.ts";
+import { drawRealmPlayerPlate } from "../joined/player-plate.ts";
+import { drawReassignFade } from "../joined/reassign-fade.ts";
+import { drawConversation, drawShop } from "../npc/conversation-screen.ts";
 import { drawObjectSpeech } from "../npc/object-speech.ts";
 import { drawControls } from "../panels/configure-controls.ts";
 import { DIALOG_NAMES, type DialogName } from "../panels/dialogs.ts";
@@ -50,7 +53,7 @@ import type { Shell } from "../state/shell.ts";
 import { clearDrawRecords } from "../state/slices/frame-state.ts";
 import { noteFrameError } from "../state/slices/loop-state.ts";
 import { shownGameMenu } from "../state/slices/menus-state.ts";
-import { drawHoverLayer } from "../world/hover-label.ts";
+import { drawHoverLayer } from "../world/hover-plate.ts";
 import { ensureTerrain } from "../world/terrain.ts";
 import { drawWorld } from "../world/world-pass.ts";
 
@@ -78,7 +81,8 @@ const timed =
 const WORLD_LAYERS: readonly DrawLayer[] = [
   drawWorld,
   timed("hover", [drawGroundLabels, drawHoverLayer]),
-  drawRealmOverlays,
+  drawBubbles,
+  drawReassignFade,
   drawRealmPlayerPlate,
   drawAutomap,
   timed("wide", [drawWideFrame]),

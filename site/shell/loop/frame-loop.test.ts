@@ -5,7 +5,7 @@ import { perfReport } from "../../lib/frame-perf.ts";
 import { STEP } from "../../lib/game-clock.ts";
 import { contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { leaveNativeSession } from "../game/session-lifecycle.ts";
-import { saveCurrentCharacterBytes } from "../saves/persist.ts";
+import { saveCurrentCharacterBytes } from "../saves/write-character.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { playing } from "../testing/fake-shell.ts";

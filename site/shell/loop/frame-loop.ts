@@ -9,7 +9,7 @@ import { presentFrame } from "../display/display.ts";
 import { haveCome } from "../files/fetchers.ts";
 import { drawLoadingScreen } from "../front-end/game-loading.ts";
 import { engineDied } from "../joined/connection/release.ts";
-import { rememberSurfaces } from "../picking/surfaces.ts";
+import { rememberSurfaces } from "../picking/recently-shown.ts";
 import type { Shell } from "../state/shell.ts";
 import { noteFrameError } from "../state/slices/loop-state.ts";
 import { showAlert } from "./alert.ts";

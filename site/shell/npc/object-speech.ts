@@ -11,8 +11,8 @@ import type { ControlAt, Press } from "../state/owners.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { attemptDraw } from "../state/slices/frame-state.ts";
+import { ensureSpeechBox } from "./build-npc-screen.ts";
 import { realmNpc } from "./conversation.ts";
-import { ensureSpeechBox } from "./screen.ts";
 
 /** The server waits to hear that these lines were read. */
 const ACKNOWLEDGED_LINES: readonly number[] = [127, 396, 20002, 20131, 20169];

@@ -10,9 +10,9 @@ import type { OnlineFlows } from "../state/slices/online-state.ts";
 import { cancelRealmCreation, createRealmCharacter, deleteRealmCharacterFromSelect } from "./characters.ts";
 import { lobbyChatUser } from "./chat.ts";
 import { leaveRealmLogin } from "./leave.ts";
-import { enterSkarLobby } from "./lobby.ts";
+import { enterSkarLobby } from "./lobby-buttons.ts";
 import { leaveRealmGame } from "./lobby-return.ts";
-import { showConfiguredRealmLogin } from "./login.ts";
+import { showConfiguredRealmLogin } from "./login-buttons.ts";
 
 const FLOWS: OnlineFlows = Object.freeze({
   showConfiguredRealmLogin,

@@ -9,7 +9,7 @@ import type { Shell } from "../state/shell.ts";
 import { beginFlow, type RealmFlow, setTransportState } from "../state/slices/connection-state.ts";
 import { dropLobby } from "../state/slices/online-state.ts";
 import { leaveRealmLogin } from "./leave.ts";
-import { returnToLobby } from "./lobby.ts";
+import { returnToLobby } from "./lobby-buttons.ts";
 
 /**
  * Resolves when the lobby is back, or the login screen shows why it isn't; a call meanwhile joins the same return, and

@@ -4,7 +4,7 @@ import { engineWithSampleGame } from "../../../engine/testing/engine.ts";
 import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { NPC_SPEECH_MODE } from "../../npc/npc-speech-setting.ts";
 import { ensureScreen } from "../front-end/front-end-screen.ts";
-import { realmNpcScreen } from "../npc/screen.ts";
+import { realmNpcScreen } from "../npc/build-npc-screen.ts";
 import { lazy } from "../state/lazy.ts";
 import { createShell, readerOf, type Shell } from "../state/shell.ts";
 import { fakePage, fetcherWithAll, playing } from "../testing/fake-shell.ts";

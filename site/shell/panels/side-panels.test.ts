@@ -8,7 +8,7 @@ import { packets } from "../../joined/packets.ts";
 import type { JoinedPanel } from "../../joined/view/realm-game-ui.ts";
 import type { SessionEvent } from "../../online/protocol/game.ts";
 import { createSessionPresenter } from "../joined/connection/session-events.ts";
-import { leaveLostPerson } from "../npc/dialog.ts";
+import { leaveLostPerson } from "../npc/conversation-screen.ts";
 import { realmTrade } from "../social/trade.ts";
 import { clientView } from "../state/client-view.ts";
 import { endGame } from "../state/end-game.ts";

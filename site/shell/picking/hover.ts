@@ -7,7 +7,7 @@ import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import type { WorldSelection } from "../state/slices/input-state.ts";
-import { entranceHover, groundItemHover, hostileHover, npcHover, objectHoverTarget } from "./hover-plates.ts";
+import { entranceHover, groundItemHover, hostileHover, npcHover, objectHoverTarget } from "./hover-names.ts";
 import { pointerIsOnWorld } from "./pointer-owners.ts";
 import { resolvePointerCandidates } from "./pointer-target.ts";
 

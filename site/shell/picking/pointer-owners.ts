@@ -1,8 +1,8 @@
 /** Who has the pointer in a game: a dialog, a panel, the control panel, or else the world. */
 
 import { FRAMED_ROWS } from "../../hud/control-layout.ts";
+import { heldPointerWorldAllowed } from "../../input/held-pointer-allowed.ts";
 import { queueHeldPointerRepeat } from "../../input/held-pointer-repeat.ts";
-import { heldPointerWorldAllowed } from "../../input/held-pointer-world.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { FRAME_WIDTH } from "../../panel-basics/hud-origin.ts";
 import { isOnSkillIcon } from "../hero/skill-buttons.ts";

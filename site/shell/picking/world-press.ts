@@ -12,7 +12,7 @@ import { isPrimary, type PointerInput, type Press } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
 import { isHeld } from "../state/slices/input-state.ts";
 import { heldPointerCanRetargetWorld, openPanelAt } from "./pointer-owners.ts";
-import { HAND_MS } from "./surfaces.ts";
+import { HAND_MS } from "./recently-shown.ts";
 import { pointerWorldAt } from "./under-pointer.ts";
 
 /** Bits of a pointer event's `buttons`. */

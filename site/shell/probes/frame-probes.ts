@@ -4,11 +4,11 @@ import { createCanvas } from "../../drawing/frame-canvas.ts";
 import { UNIT_TYPE } from "../../engine/values.ts";
 import { FULL_LIFE, hoverLife } from "../../hud/hover-lifebar.ts";
 import { chromeMissing } from "../game/chrome-builders.ts";
-import { sessionHp } from "../picking/hover-plates.ts";
+import { sessionHp } from "../picking/hover-names.ts";
 import { engineOf, gameText, type Shell } from "../state/shell.ts";
 import type { ObjectDraw, UnitDraw } from "../state/slices/frame-state.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
-import { drawHoverLabel } from "../world/hover-label.ts";
+import { drawHoverLabel } from "../world/hover-plate.ts";
 
 export const frameProbes = (shell: Shell) => ({
   read: {

@@ -5,7 +5,7 @@ import { ITEM_PAGE } from "../../engine/values.ts";
 import { buttonRect, extraButtons } from "../../items/coffrel-stash-ui.ts";
 import { INVENTORY_PANEL_RECT } from "../../items/inventory-layout.ts";
 import { itemTooltipSpec } from "../../items/item-tooltip.ts";
-import { storageGrid, transmuteRect } from "../../items/stash-geometry.ts";
+import { storageGrid, transmuteRect } from "../../items/storage-layout.ts";
 import type { TargetMap } from "../../lib/scene.ts";
 import { cellsRect, type GridGeometry, type Rect } from "../../panel-basics/grid-cell.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";

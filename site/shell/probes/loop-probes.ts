@@ -1,6 +1,6 @@
 /** Updates and frames on demand, and what they cost. */
 
-import { DISPLAY_RAMP } from "../../drawing/display-ramp.ts";
+import { DISPLAY_RAMP } from "../../drawing/gamma-ramp.ts";
 import { perfReport, perfReset, perfSync, perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { GAME_STEP } from "../../lib/game-clock.ts";
 import { drainUnitSounds } from "../audio/drain.ts";

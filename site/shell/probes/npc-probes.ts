@@ -4,7 +4,7 @@ import { codeText } from "../../engine/item-code.ts";
 import type { TargetMap } from "../../lib/scene.ts";
 import { speechPoint } from "../../npc/speech/speech-box.ts";
 import { realmNpc } from "../npc/conversation.ts";
-import { openNpcScreen } from "../npc/dialog.ts";
+import { openNpcScreen } from "../npc/conversation-screen.ts";
 import { dismissObjectSpeech } from "../npc/object-speech.ts";
 import { realmCarriedClick } from "../npc/selling-and-repair.ts";
 import { clientView } from "../state/client-view.ts";

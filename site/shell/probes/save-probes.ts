@@ -2,7 +2,7 @@
 import { enterCharacterSelect } from "../front-end/character-entry.ts";
 import { selectError } from "../front-end/character-select.ts";
 import { leaveGame } from "../saves/leave-game.ts";
-import { composeSave, persistCurrentCharacter } from "../saves/persist.ts";
+import { composeSave, persistCurrentCharacter } from "../saves/write-character.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
 export function saveProbes(shell: Shell) {

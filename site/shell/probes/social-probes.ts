@@ -1,6 +1,6 @@
 /** The other players, the party screen and the trade: what is known and drawn, and where the controls are. */
 
-import { storageGrid } from "../../items/stash-geometry.ts";
+import { storageGrid } from "../../items/storage-layout.ts";
 import type { Box, TargetMap } from "../../lib/scene.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
 import { frameBox, type PartyControl, partyControls } from "../../social/party/party-rules.ts";

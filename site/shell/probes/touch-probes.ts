@@ -14,7 +14,7 @@ import { pressTargetAt } from "../input/press-owners.ts";
 import { goldCoinAt } from "../items/gold-dialog.ts";
 import { isOnWeaponTab, itemCellAt } from "../items/item-cells.ts";
 import { openCube, openInventory, openStash, panelPoint, stashPagesArt } from "../items/layouts.ts";
-import { openNpcScreen } from "../npc/dialog.ts";
+import { openNpcScreen } from "../npc/conversation-screen.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { isShown } from "../panels/side-panels.ts";
 import { openPanelAt } from "../picking/pointer-owners.ts";

@@ -9,7 +9,7 @@ import type { UnitEffect } from "../../world/effects/skill-fx.ts";
 import type { RainLine } from "../../world/weather/weather-drops.ts";
 import type { BeltPlan } from "../hud/belt-plan.ts";
 import type { WorkerEvidence } from "../state/render-wire.ts";
-import type { Scene } from "../world/scene.ts";
+import type { Scene } from "../world/terrain-and-rain.ts";
 import type { FramePack, TerrainPack } from "./frame-pack.ts";
 
 /** The rest of a frame. The worker has no engine, so this includes every answer that a draw needs from it. */

@@ -13,7 +13,7 @@ import { planControlPanel } from "../hud/control-panel.ts";
 import type { RenderMode, RenderWire } from "../state/render-wire.ts";
 import { readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
-import { rainView, type Scene } from "../world/scene.ts";
+import { rainView, type Scene } from "../world/terrain-and-rain.ts";
 import { sessionScene } from "../world/world-pass.ts";
 import { packFrame } from "./frame-pack.ts";
 import type { FrameMeta, PackedFrame } from "./messages.ts";

@@ -1,7 +1,8 @@
 /** What the render worker does with each message, and its store of archive files. Runs outside a worker too. */
-import { brighten } from "../../drawing/display-ramp.ts";
+
 import type { DrawRecord } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import { brighten } from "../../drawing/gamma-ramp.ts";
 import { errorMessage, orNull } from "../../lib/errors.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { WorkerEvidence } from "../state/render-wire.ts";

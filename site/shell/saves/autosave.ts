@@ -2,7 +2,7 @@
 import { autosaveDue } from "../../saves/autosave-gate.ts";
 import { runsHere, sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
-import { persistCurrentCharacter } from "./persist.ts";
+import { persistCurrentCharacter } from "./write-character.ts";
 
 /** In updates, 60 a second. */
 const AUTOSAVE_TICKS = 600;

@@ -9,8 +9,8 @@ import { runsHere } from "../state/current-game.ts";
 import { endGame } from "../state/end-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
-import { keepHero, saveBeforeLeaving } from "./persist.ts";
 import { dropStashPages } from "./stash-page-files.ts";
+import { keepHero, saveBeforeLeaving } from "./write-character.ts";
 
 /** Resolves false when the character could not be written; the game then goes on. */
 export const saveAndExitGame = (shell: Shell): Promise<boolean> =>

@@ -4,7 +4,7 @@ import { unitKey } from "../../engine/values.ts";
 import type { EngineProtocol } from "../../online/protocol/engine-protocol.ts";
 import { chatText, type GameChat, gameChatBubble, gameChatLine } from "../../online/skar-game-chat.ts";
 import { routeSocialPackets } from "../../social/realm-social-packets.ts";
-import { realmWorldData } from "../joined/controllers.ts";
+import { realmWorldData } from "../joined/game-models.ts";
 import { clientView } from "../state/client-view.ts";
 import { gameText, type Shell } from "../state/shell.ts";
 import { postMessage, postNotice } from "../state/slices/messages-state.ts";

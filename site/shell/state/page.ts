@@ -78,3 +78,8 @@ export function findPage(): Page {
     engineModule: runningEngine,
   };
 }
+
+/** Writing a text lays the page out anew, even when it is the same. */
+export function setText(element: HTMLElement, text: string): void {
+  if (element.textContent !== text) element.textContent = text;
+}

@@ -19,7 +19,7 @@ import { stopGameTimers } from "../joined/connection/release.ts";
 import { createClientViews } from "../joined/joined-view.ts";
 import { refreshRealmView } from "../joined/refresh-view.ts";
 import { update } from "../loop/update.ts";
-import { rememberSurfaces } from "../picking/surfaces.ts";
+import { rememberSurfaces } from "../picking/recently-shown.ts";
 import { createShell, type Shell } from "../state/shell.ts";
 import { beginFlow, pumpLocalGame } from "../state/slices/connection-state.ts";
 import { fakePage } from "./fake-shell.ts";

@@ -21,10 +21,10 @@ import { sampleGameData, sampleServer } from "../../../engine/testing/sample-gam
 import { CLIENT_PACKETS } from "../../engine/packets/client-packets.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_PAGE, PLAYER_CLASS } from "../../engine/values.ts";
-import { CUBE_CLOSE } from "../../items/stash-geometry.ts";
+import { CUBE_CLOSE } from "../../items/storage-layout.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import type { Point } from "../../lib/scene.ts";
-import { INVENTORY_CLOSE } from "../../panel-basics/panel-close.ts";
+import { INVENTORY_CLOSE } from "../../panel-basics/close-buttons.ts";
 import { beltTargets } from "../hud/belt.ts";
 import { heldItem } from "../items/held-item.ts";
 import { realmInput } from "../joined/action-sender.ts";

@@ -8,11 +8,9 @@ import { FileOnItsWay } from "../../lib/read-asset.ts";
 import type { Point } from "../../lib/scene.ts";
 import type { PlayerRenderer } from "../../world/sprites/player/player-renderer.ts";
 import { UNIT_CENTRE_Y } from "../../world/terrain/projection.ts";
-import { drawDot, type FrameSprite, tryDraw } from "./sprite.ts";
-import type { Stage, WorldFrame } from "./stage.ts";
+import type { FrameSprite, Stage, WorldFrame } from "./draw-types.ts";
+import { drawDot, tryDraw } from "./missing-art.ts";
 import { drawAmongOverlays, effectsOn } from "./unit-overlays.ts";
-
-const HERO_DOT = { radius: 7, colour: "#d9b85c" } as const;
 
 /** The camera follows the hero, so he is always at the view's centre. */
 export function heroSprite(stage: Stage, frame: WorldFrame, hero: PlayerRenderSource): FrameSprite {
@@ -32,7 +30,7 @@ function drawPlayer(stage: Stage, frame: WorldFrame, hero: PlayerRenderSource, a
   const { renderState: state } = hero;
   if (!state) return;
   if (!stage.chrome.playerRenderer) {
-    drawDot(frame.ctx, anchor, HERO_DOT);
+    drawDot(frame.ctx, anchor, "hero");
     return;
   }
   const id = frame.snapshot.playerId;

@@ -2,7 +2,7 @@
 import type { OverlayEffect, SnapshotEntity } from "../../engine/parsers/session-snapshot.ts";
 import type { Point } from "../../lib/scene.ts";
 import type { UnitEffect } from "../../world/effects/skill-fx.ts";
-import type { Stage, WorldFrame } from "./stage.ts";
+import type { Stage, WorldFrame } from "./draw-types.ts";
 
 /** The translucency of an overlay that is drawn additively; every other is drawn opaque. */
 const ADDITIVE_OVERLAY = 3;

@@ -1,5 +1,5 @@
 /** The first layer of a game frame: reads the scene from the engine and draws it, or shows the render worker's. */
-import { gUnit } from "../../drawing/g-trace.ts";
+import { gUnit } from "../../drawing/graphics-trace.ts";
 import { errorStack } from "../../lib/errors.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { orderUnitSprites } from "../../world/sprites/unit-draw-order.ts";
@@ -11,10 +11,10 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { beginRealmSceneEvidence, finishRealmSceneEvidence } from "../joined/scene-evidence.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
+import type { FrameSprite } from "./draw-types.ts";
 import { selectedPlayerSource } from "./hero-source.ts";
-import { joinedRain, sessionRain } from "./rain.ts";
-import { drawRainStreaks, drawScene, type Scene } from "./scene.ts";
-import type { FrameSprite } from "./sprite.ts";
+import { joinedRain, sessionRain } from "./rain-amount.ts";
+import { drawRainStreaks, drawScene, type Scene } from "./terrain-and-rain.ts";
 import { worldSprites } from "./world-sprites.ts";
 
 /** Leaves no pixel of the last frame on the canvas. */

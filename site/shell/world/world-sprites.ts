@@ -8,15 +8,15 @@ import type { HoverTarget } from "../../hud/hover-target.ts";
 import type { PlayerRenderSource } from "../../joined/realm-player-state.ts";
 import { isGroundItem } from "../../joined/targets/hover-boxes.ts";
 import type { JoinedEntity } from "../../joined/view/realm-client-view.ts";
-import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { Point } from "../../lib/scene.ts";
 import { isHoveredMissile } from "../../world/sprites/missile-renderer.ts";
 import { type AnchoredUnit, unitAnchor } from "../../world/sprites/unit-anchor.ts";
 import { unitInView } from "../../world/sprites/unit-view-cull.ts";
+import type { FrameSprite, Stage, WorldFrame } from "./draw-types.ts";
+import { tryDraw } from "./missing-art.ts";
+import { drawMonster } from "./monster-and-person-sprites.ts";
 import { drawCorpse, drawOtherPlayer, heroSprite } from "./player-sprites.ts";
-import { drawDot, type FrameSprite, tryDraw } from "./sprite.ts";
-import type { Stage, WorldFrame } from "./stage.ts";
-import { drawAmongOverlays, effectsOn } from "./unit-overlays.ts";
+import { drawAmongOverlays } from "./unit-overlays.ts";
 
 /** Units, objects, ground items, and the hero last. */
 export function worldSprites(stage: Stage, frame: WorldFrame, hero: PlayerRenderSource): FrameSprite[] {
@@ -65,7 +65,9 @@ function entitySprite(stage: Stage, frame: WorldFrame, entity: JoinedEntity): Fr
   if (!unitInView(...anchor, frame.w, frame.h)) return null;
   return playerRender
     ? sprite(UNIT_TYPE.player, "other-player", () => drawOtherPlayer(stage, frame, entity, playerRender, anchor))
-    : sprite(UNIT_TYPE.monster, "monster", () => drawMonster(stage, frame, entity, anchor));
+    : sprite(UNIT_TYPE.monster, "monster", () =>
+        drawMonster(stage, frame, entity, anchor, isHovered(frame, "unit", id)),
+      );
 }
 
 function drawMissile(stage: Stage, frame: WorldFrame, entity: SnapshotEntity, [x, y]: Point): void {
@@ -99,57 +101,6 @@ function drawMissile(stage: Stage, frame: WorldFrame, entity: SnapshotEntity, [x
   } catch (error) {
     note({ drawn: false, error: String(error) });
   }
-}
-
-const HOSTILE_DOT = { radius: 5, colour: "#b33b2e" } as const;
-const NEUTRAL_DOT = { radius: 5, colour: "#958968" } as const;
-
-/** Monsters, townspeople and hirelings. */
-function drawMonster(stage: Stage, frame: WorldFrame, unit: SnapshotEntity, anchor: Point): void {
-  const { id, classId, mode, animation } = unit;
-  const { monsterRenderer } = stage.chrome;
-  const { tick, act } = frame.snapshot;
-  const highlight = isHovered(frame, "unit", id);
-  const drawBody = () =>
-    animation && tryDraw(() => monsterRenderer?.draw(frame.ctx, ...anchor, animation, act, highlight));
-  const body = drawAmongOverlays(stage, frame, anchor, effectsOn(unit), drawBody);
-  if (body && animation) monsterRenderer?.warm(animation);
-  const [anchorX, anchorY] = [Math.round(anchor[0]), Math.round(anchor[1])];
-  if (unit.speechPending) {
-    const began = perfT0();
-    const balloon = stage.chrome.npcSpeechAlertRenderer?.draw(frame.ctx, ...anchor, tick, act);
-    if (balloon?.drawn) stage.frame.npcAlertEvidence.push({ id, classId, anchorX, anchorY, tick, ...balloon });
-    perfT("units-npc-speech", began);
-  }
-  if (!animation) drawDot(frame.ctx, anchor, unit.hostile ? HOSTILE_DOT : NEUTRAL_DOT);
-
-  stage.frame.unitDrawEvidence.push({
-    id,
-    classId,
-    x: anchorX,
-    y: anchorY,
-    celXOffset: body?.xOffset ?? null,
-    celYOffset: body?.yOffset ?? null,
-    celWidth: body?.width ?? null,
-    celHeight: body?.height ?? null,
-    animation,
-    body,
-  });
-  if (!frame.realmWorld) return;
-  stage.joined.realmSceneEvidence?.monsters.push({
-    guid: id,
-    classId,
-    kind: unit.hostile ? "monster" : unit.npc ? "npc" : "ally",
-    code: animation?.code ?? null,
-    mode,
-    x: unit.x,
-    y: unit.y,
-    anchorX,
-    anchorY,
-    drawn: body !== null,
-    cel: body,
-    evidence: body,
-  });
 }
 
 function objectSprite(stage: Stage, frame: WorldFrame, object: ObjectPresentation): FrameSprite {

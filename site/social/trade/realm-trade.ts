@@ -1,7 +1,7 @@
 /** The trade screen's controller: it feeds packets and presses to the trade's rules, and carries out what they return. */
 
 import type { HudTip } from "../../hud/hud-tips.ts";
-import { type StashGeometry, storageGrid } from "../../items/stash-geometry.ts";
+import { type StashGeometry, storageGrid } from "../../items/storage-layout.ts";
 import type { CanvasPoint } from "../../lib/scene.ts";
 import { onGrid } from "../../panel-basics/grid-cell.ts";
 import { framePoint, hudOrigin } from "../../panel-basics/hud-origin.ts";

@@ -1,8 +1,8 @@
 /** Draws a trade: the request box, and the panel with both offers, their gold and the accept marks. */
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { ITEM_PAGE } from "../../engine/values.ts";
-import type { StashGeometry } from "../../items/stash-geometry.ts";
-import { createStashPanelRenderer, type StorageState } from "../../items/stash-panel.ts";
+import type { StashGeometry } from "../../items/storage-layout.ts";
+import { createStashPanelRenderer, type StorageState } from "../../items/storage-panel.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import { CHROME_ART, createPanelChrome } from "../../panel-basics/panel-chrome.ts";

@@ -9,10 +9,10 @@ import { type DatPalette, decodeDatPalette } from "../../formats/palette.ts";
 import { orNull } from "../../lib/errors.ts";
 import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { remapPalette, UNITS_PALETTE } from "./act-colours.ts";
 import { DRAW_MODE } from "./layered-animation.ts";
 import { createPictureCache } from "./rasters.ts";
 import { spriteMetrics } from "./sprite-metrics.ts";
+import { remapPalette, UNITS_PALETTE } from "./unit-colours.ts";
 import { highlightMap } from "./unit-highlight.ts";
 
 export type GroundItem = Pick<ItemPresentation, "id" | "classId" | "flippyFile"> &

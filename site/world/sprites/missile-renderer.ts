@@ -6,12 +6,12 @@ import { createBoundedCache } from "../../lib/bounded-cache.ts";
 import { orNull } from "../../lib/errors.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { type Act, createActColours, UNITS_PALETTE } from "./act-colours.ts";
 import { dccDirection } from "./directions.ts";
 import { DRAW_MODE } from "./layered-animation.ts";
 import { createRasterCache, paintLayer } from "./rasters.ts";
 import { decodedBytes } from "./sprite-files.ts";
 import { spriteMetrics } from "./sprite-metrics.ts";
+import { type Act, createActColours, UNITS_PALETTE } from "./unit-colours.ts";
 
 /** A row of the missile table; for an overlay the name of its file. */
 type CelClass = number | string;

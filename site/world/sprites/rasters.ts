@@ -5,8 +5,8 @@ import { frameTop } from "../../formats/dcc-direction.ts";
 import type { DatPalette } from "../../formats/palette.ts";
 import { type CacheLimits, createBoundedCache } from "../../lib/bounded-cache.ts";
 import { getOrCreate } from "../../lib/memo.ts";
-import type { ActColours } from "./act-colours.ts";
 import { DRAW_MODE, isBlendMode } from "./layered-animation.ts";
+import type { ActColours } from "./unit-colours.ts";
 
 const serials = new WeakMap<object, number>();
 let lastSerial = 0;

@@ -6,8 +6,8 @@ import type { IndexedFrame } from "../../drawing/frame-canvas.ts";
 import { DT1_BLOCK_SIDE, DT1_ISO_SKIP, DT1_ISOMETRIC, type Dt1Tile } from "../../formats/dt1.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import type { PixelBuffer } from "../pixel-buffer.ts";
-import { levelOf, type Shading } from "./act-shading.ts";
 import { GRID_SIDE } from "./light-map.ts";
+import { levelOf, type Shading } from "./terrain-colours.ts";
 import type { TerrainDrawEntry } from "./tile-placement.ts";
 
 /** Of a taller block, the rest stays unlit. */

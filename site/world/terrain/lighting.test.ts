@@ -1,10 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { decodeDt1 } from "../../formats/dt1.ts";
-import { createShading } from "./act-shading.ts";
 import { litFloorPixels } from "./floor-lighting.ts";
 import { unitLightAlpha } from "./light-map.ts";
 import { wallLightCells } from "./native-wall-light.ts";
+import { createShading } from "./terrain-colours.ts";
 import { TEST_PL2, testLibrary, testLight } from "./testing/tiles.ts";
 import { newFade, stepFade } from "./wall-fade.ts";
 import { bandLevels, litWall } from "./wall-lighting.ts";

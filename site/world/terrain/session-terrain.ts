@@ -4,7 +4,7 @@
  */
 
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
-import { gUnit } from "../../drawing/g-trace.ts";
+import { gUnit } from "../../drawing/graphics-trace.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { groupBy } from "../../lib/group-by.ts";
 import type { Xy } from "../../lib/scene.ts";
@@ -16,9 +16,9 @@ import { roofsNotOver } from "./roof-cull.ts";
 import { recordEmptyTiles, recordTile } from "./terrain-draw-identity.ts";
 import { type LevelTiles, type PlacedTile, TILE_LAYER } from "./terrain-records.ts";
 import { type TerrainDrawStats, terrainStats } from "./terrain-stats.ts";
+import { createTileResolver, identityOf, type TerrainReader } from "./tile-art.ts";
 import { createTilePainter, wallPassCosts, withAlpha } from "./tile-painter.ts";
 import { type FloorGate, placeTiles, type TerrainDrawEntry, type Viewport, viewportOf } from "./tile-placement.ts";
-import { createTileResolver, identityOf, type TerrainReader } from "./tile-resolution.ts";
 import { createRoofFades, SOLID } from "./wall-fade.ts";
 
 /** Draws into the ground after the floors, which it is given in drawing order, and before the shadows. */

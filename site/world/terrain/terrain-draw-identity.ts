@@ -3,8 +3,8 @@ import { type DrawRecord, drawListActive } from "../../drawing/drawlist.ts";
 import { liesFlat, ORIENTATION } from "./orientation.ts";
 import { FLOOR_DX, FLOOR_DY, SUBTILES_PER_TILE } from "./projection.ts";
 import { type PlacedTile, TILE_LAYER } from "./terrain-records.ts";
+import { libraryKey, type TileResolution } from "./tile-art.ts";
 import { isHidden, isPopped, type TerrainDrawEntry, type Viewport, WALL_DY } from "./tile-placement.ts";
-import { libraryKey, type TileResolution } from "./tile-resolution.ts";
 
 interface TileDrawRecord extends DrawRecord {
   /** The tile's corner in subtiles. */

@@ -1,8 +1,8 @@
 /** What a terrain draw reports about itself, for the status line and for automation. */
 import { SUBTILES_PER_TILE } from "./projection.ts";
 import { type PlacedTile, TILE_LAYER } from "./terrain-records.ts";
+import { identityOf, type TileResolution } from "./tile-art.ts";
 import { isHidden, isPopped, type TerrainDrawEntry } from "./tile-placement.ts";
-import { identityOf, type TileResolution } from "./tile-resolution.ts";
 
 const MISSING_SAMPLES = 8;
 const DRAWN_SAMPLES = 6;

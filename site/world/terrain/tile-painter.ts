@@ -7,13 +7,13 @@ import { createPerfSums, perfSample, perfT, perfT0 } from "../../lib/frame-perf.
 import { onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type BlendTable, forEachRun, type PixelBuffer, paintFrame, pixelBufferOf } from "../pixel-buffer.ts";
-import { levelOf, readShading, type Shading } from "./act-shading.ts";
 import { evenLevelOf, evenlyLitFloor, litFloorPixels } from "./floor-lighting.ts";
 import type { SessionLightmap } from "./light-map.ts";
+import { copyPicture, createTilePictures, type TilePicture } from "./lit-tile-cache.ts";
 import { wallLightCells } from "./native-wall-light.ts";
 import { ORIENTATION } from "./orientation.ts";
 import { SUBTILES_PER_TILE } from "./projection.ts";
-import { copyPicture, createTilePictures, type TilePicture } from "./tile-pictures.ts";
+import { levelOf, readShading, type Shading } from "./terrain-colours.ts";
 import type { TerrainDrawEntry } from "./tile-placement.ts";
 import { SOLID } from "./wall-fade.ts";
 import { bandLevels, litWall } from "./wall-lighting.ts";

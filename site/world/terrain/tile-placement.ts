@@ -5,7 +5,7 @@ import { SCENE, type Xy } from "../../lib/scene.ts";
 import { liesFlat, ORIENTATION } from "./orientation.ts";
 import { FLOOR_DX, FLOOR_DY, terrainOffset } from "./projection.ts";
 import type { PlacedTile } from "./terrain-records.ts";
-import type { TileResolution } from "./tile-resolution.ts";
+import type { TileResolution } from "./tile-art.ts";
 
 /** The area that is drawn, and what moves a screen position onto it. */
 export interface Viewport {

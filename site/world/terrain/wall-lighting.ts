@@ -1,8 +1,8 @@
 /** Shades a wall in five upright bands, each a ramp between two of the six intensities along the wall. */
 import type { IndexedFrame } from "../../drawing/frame-canvas.ts";
 import { DT1_BLOCK_SIDE, DT1_ISO_SKIP, DT1_ISOMETRIC, type Dt1Block, type Dt1Tile } from "../../formats/dt1.ts";
-import { levelOf, type Shading } from "./act-shading.ts";
 import { FLAT_BELOW } from "./floor-lighting.ts";
+import { levelOf, type Shading } from "./terrain-colours.ts";
 
 /** The light levels at the left and the right edge of each band, one band after the other. */
 export type BandLevels = readonly number[];

@@ -1,7 +1,7 @@
 /** The page's side of the film decoder: a worker decodes the film, and the page takes one frame after the other. */
 import type { FilmFrame } from "../../../formats/film/film.ts";
 import { lookForUpdate } from "../../../lib/site-update.ts";
-import type { FilmFile } from "../film-file.ts";
+import type { FilmFile } from "../film-download.ts";
 import { type FilmAnswer, type FilmOrder, MORE, TAKEN } from "./film-frame.ts";
 
 export interface FilmDecoder {

@@ -5,8 +5,8 @@ import { type FailureFields, failure } from "../../../online/failure.ts";
 import { createSkarConnectFailureNotice, createSkarConnectingPopup } from "../skar-connecting.ts";
 import { dialSkar } from "../skar-dial.ts";
 import { lateAnswer, SAMPLE_ART, userOf } from "../testing/sample-screens.ts";
-import { createRefusalMessage } from "./failure-events.ts";
 import type { LoginOptions } from "./login-options.ts";
+import { createRefusalMessage } from "./logon-failure-texts.ts";
 import { createSkarLoginScreen } from "./skar-login.ts";
 
 const refuse = (fields: FailureFields) => () => Promise.reject(failure("private text", fields));

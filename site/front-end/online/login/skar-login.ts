@@ -12,7 +12,6 @@ import { DIAL_FAILED } from "../skar-dial.ts";
 import { createTextPane } from "../text-pane.ts";
 import { createWidgetScreen } from "../widget-screen.ts";
 import type { Layer, View } from "../widgets.ts";
-import { createRefusalMessage, failureMessage, LOGON_EVENT, logonFailureEvent } from "./failure-events.ts";
 import {
   createLoginFields,
   FORMS,
@@ -24,6 +23,7 @@ import {
   termsWidgets,
 } from "./login-layout.ts";
 import type { LoginOptions } from "./login-options.ts";
+import { createRefusalMessage, failureMessage, LOGON_EVENT, logonFailureEvent } from "./logon-failure-texts.ts";
 
 const STILL_WRONG_STRING = 11107;
 const PASSWORD_SENT_STRING = 11104;

@@ -17,7 +17,7 @@ import { sendToGame } from "../../state/slices/connection-state.ts";
 import { dropWorldHolds } from "../../state/slices/input-state.ts";
 import { shownGameMenu } from "../../state/slices/menus-state.ts";
 import { realmInput } from "../action-sender.ts";
-import { realmHud, realmWorldData } from "../controllers.ts";
+import { realmHud, realmWorldData } from "../game-models.ts";
 import { dropJoinedScene, showLoadingScreen, syncRealmScene } from "../scene-sync.ts";
 import { walkThroughPause } from "./client-frame.ts";
 

@@ -1,6 +1,6 @@
 /** The size of the view and the way that finished frames are brightened. */
 import type { BitmapFont } from "../../../drawing/bitmap-font.ts";
-import { appendRampFilter, DISPLAY_RAMP } from "../../../drawing/display-ramp.ts";
+import { appendRampFilter, DISPLAY_RAMP } from "../../../drawing/gamma-ramp.ts";
 import { createGlPresenter } from "../../../drawing/gl-present.ts";
 import { createVideoResolutionSettings } from "../../../drawing/video-resolution-settings.ts";
 import { none } from "../lazy.ts";

@@ -6,8 +6,8 @@ import type { RealmInput } from "../../../joined/actions/realm-input.ts";
 import type { RealmHud } from "../../../joined/hero-progress.ts";
 import type { RealmDeath } from "../../../joined/realm-death.ts";
 import type { createItemText } from "../../../joined/realm-item-text.ts";
+import type { RealmWorld } from "../../../joined/realm-items.ts";
 import type { RealmTables } from "../../../joined/realm-tables.ts";
-import type { RealmWorld } from "../../../joined/realm-world.ts";
 import type { RealmFrameReads } from "../../../joined/view/frame-reads.ts";
 import type { GameReads } from "../../../joined/view/game-reads.ts";
 import type { RealmViewSnapshot } from "../../../joined/view/realm-client-view.ts";
@@ -52,7 +52,7 @@ export const newJoinedGame = () => ({
   joinedSnapshot: none<RealmViewSnapshot>(),
   realmReads: none<RealmFrameReads & GameReads>(),
 
-  /** Built on first use by the functions of `shell/joined/controllers.ts`. */
+  /** Built on first use by the functions of `shell/joined/game-models.ts`. */
   controllers: {} as Controllers,
 });
 

@@ -1,7 +1,7 @@
 /** What a player is drawn from, and which mode and frame that comes to. */
 import { PLAYER_MODE } from "../../../engine/values.ts";
 import type { Cof } from "../../../formats/cof.ts";
-import type { Act } from "../act-colours.ts";
+import type { Act } from "../unit-colours.ts";
 import type { WornItem } from "./player-composite.ts";
 
 export interface PlayerFigure {

@@ -5,8 +5,8 @@ import { orNull } from "../../../lib/errors.ts";
 import { perfT, perfT0 } from "../../../lib/frame-perf.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
-import type { Act } from "../act-colours.ts";
 import type { FrameLayer, LayeredAnimation } from "../layered-animation.ts";
+import type { Act } from "../unit-colours.ts";
 import { type PixelRect, type Span, shadowBounds, shadowVisibleSpans } from "./unit-shadow-raster.ts";
 
 /** Who casts the shadow. It is repeated in the result, and its act selects the tables. */

@@ -1,0 +1,82 @@
+/** What a game says of its other players: the message log, the trade and the party screen. */
+import type { NumberedTexts } from "../writers/tables.ts";
+
+/** Some are put behind a name, some take one in. */
+const events: NumberedTexts = {
+  3639: " lost the connection.",
+  3640: " lost the connection.",
+  3641: "%s joined the game.",
+  3642: "%s left the game.",
+  3643: "%s (%s) joined the game.",
+  3644: "%s (%s) left the game.",
+  3645: " is not in this game.",
+  3646: " is not online.",
+  3647: " was slain by ",
+  3648: " was slain by ",
+  3649: " was slain.",
+  3651: "The realm goes down in %d minutes.",
+  3652: " does not listen to you.",
+  4026: " is now your enemy.",
+  4027: " is no longer hostile to you.",
+  4028: " invites you to a party.",
+  4029: " took the invitation back.",
+  4030: " joined your party.",
+  4031: "You now walk with ",
+  4032: " left your party.",
+  4044: " is busy.",
+  4047: "Wait a little before you trade again.",
+  4134: " has items in the box.",
+  4135: "There are items in your box.",
+  10106: "%s lets you loot his corpse.",
+  10107: "%s lets you loot her corpse.",
+  10108: "%s no longer lets you loot his corpse.",
+  10109: "%s no longer lets you loot her corpse.",
+  10808: "Wait a little before you declare hostility.",
+};
+
+const trade: NumberedTexts = {
+  2215: "Gold:",
+  4042: "Trade with this player?",
+  4043: "Waiting for an answer",
+  4130: "Cancel the trade",
+  4131: "Accept the trade",
+};
+
+const party: NumberedTexts = {
+  4150: "INVITE",
+  4151: "ACCEPT",
+  4152: "LEAVE",
+  4154: "Amazon",
+  4155: "Sorceress",
+  4156: "Barbarian",
+  4157: "Necromancer",
+  4158: "Paladin",
+  10097: "Druid",
+  10098: "Assassin",
+  // Tips of two lines each, then tips of one.
+  4100: "Invite this player",
+  4101: "into your party",
+  4102: "Accept this",
+  4103: "invitation",
+  4104: "Take back your",
+  4105: "invitation",
+  4106: "Declare",
+  4107: "hostility",
+  4108: "End",
+  4109: "hostility",
+  4110: "Let this player",
+  4111: "loot your corpse",
+  4112: "Keep this player",
+  4113: "off your corpse",
+  4114: "Hear this",
+  4115: "player again",
+  4116: "Stop hearing",
+  4117: "this player",
+  4118: "Hide this player's notices",
+  4119: "Show this player's notices",
+  4120: "Leave the party",
+  4121: "Only in a town",
+  4122: "Both must be level 9",
+};
+
+export const OTHER_PLAYERS_TEXTS: readonly NumberedTexts[] = [events, trade, party];
