@@ -60,6 +60,18 @@ test("a walk to the next hall ends there, though its door is at the far end of a
   assert.deepEqual(findPath(halls, standingAt({ x: 25, y: 49 }), beyond).at(-1), standingAt(beyond));
 });
 
+test("the search for a way to a chest ends once it comes beside the chest, and doesn't look around the whole yard", () => {
+  const yard = Array.from({ length: 80 }, () => ".".repeat(80));
+  yard[40] = `${".".repeat(40)}#${".".repeat(39)}`;
+  const ground = drawnGround(yard.join("\n"));
+  const seen = new Set<string>();
+  const watched = { ...ground, isBlocked: (x: number, y: number) => !!seen.add(`${x},${y}`) && ground.isBlocked(x, y) };
+  assert.deepEqual(approach(watched, standingAt({ x: 30, y: 40 }), { x: 40, y: 40 }, 1, 10)?.corners, [
+    standingAt({ x: 39, y: 40 }),
+  ]);
+  assert.ok(seen.size < 400, `${seen.size} subtiles`);
+});
+
 test("a walk to open ground ends where one to an item on it does, as a client knows only the ground", () => {
   const yard = drawnGround("..........\n#########.\n#########.\n#.#######.\n#########.\n..........");
   const [from, item] = [standingAt({ x: 0, y: 0 }), { x: 1, y: 3 }];

@@ -116,6 +116,8 @@ function search(ground: Ground, from: Xy, to: Xy, worth: number): Xy[] {
   let best = start;
   let leastEffort = worth * farOff(from.x, from.y);
   let isThere = false;
+  /** How far from its goal the best way ends: nobody gets nearer to a blocked one than beside it. */
+  const nearest = ground.isBlocked(to.x, to.y) ? 10 : 0;
 
   for (let looked = 0; looked < MOST_SEARCHED && !isThere; looked++) {
     const cell = open.pop();
@@ -133,7 +135,7 @@ function search(ground: Ground, from: Xy, to: Xy, worth: number): Xy[] {
       const total = (cost[cell] as number) + length;
       if (searchOf[next] === searches && total >= (cost[next] as number)) continue;
       // Whatever lies beyond is too far to be worth it.
-      if (total >= leastEffort) continue;
+      if (total + worth * nearest >= leastEffort) continue;
       searchOf[next] = searches;
       cost[next] = total;
       cameFrom[next] = step;
