@@ -134,7 +134,7 @@ test("a bow and a shield make room for each other without a complaint", () => {
   assert.deepEqual(linesOf(player), []);
 });
 
-test("a trade that doesn't fit into a pack tells both sides whose it is", () => {
+test("a trade tells both sides whose pack is too full, and each of them when the other has ended it", () => {
   const server = sampleServer(data);
   const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
   fillPack(server, odo);
@@ -145,4 +145,6 @@ test("a trade that doesn't fit into a pack tells both sides whose it is", () => 
   acceptOffer(tova);
   acceptOffer(odo);
   assert.deepEqual([linesOf(tova), linesOf(odo)], [["Odo has no room for that."], ["You have no room for that."]]);
+  press(odo, WINDOW_BUTTON.cancelTrade);
+  assert.deepEqual([linesOf(tova), linesOf(odo)], [["Odo has ended the trade."], []]);
 });

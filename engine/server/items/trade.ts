@@ -241,6 +241,8 @@ export const TRADE_BUTTONS: Readonly<Record<number, Press>> = {
     const { trade } = hero.social;
     // A page refuses by itself while its player holds an item or types: the one who asked must hear of it.
     if (trade?.asked && !trade.open) tell(trade.partner, EVENT_LINE.busy, hero.name);
+    // The partner's window closes in the same way after an exchange.
+    if (trade?.open) refuse(trade.partner, `${hero.name} has ended the trade.`);
     if (trade) endTrade(game, hero);
     else say(hero, WINDOW_CODE.tradeClosed);
     return "done";
