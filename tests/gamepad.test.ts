@@ -15,7 +15,17 @@ import { wedgeCenter } from "../site/pad/skills/wheel-geometry.ts";
 import { useBrowser } from "./browser.ts";
 import { answerLate, playOnline, signUp } from "./online-player.ts";
 import { choose, chord, highlight, plugInPad, setPad, tap, walkAndPress } from "./pad-player.ts";
-import { AS_PLAYER, ask, assertNoFrameErrors, importHero, inGame, targetOf, waitFor, waitTicks } from "./player.ts";
+import {
+  AS_PLAYER,
+  ask,
+  assertNoFrameErrors,
+  importHero,
+  inGame,
+  targetOf,
+  waitFor,
+  waitTicks,
+  windowPoint,
+} from "./player.ts";
 
 const { open, service } = useBrowser();
 const data = await sampleGameData();
@@ -142,12 +152,24 @@ async function equipAndStash(page: Page): Promise<void> {
   await closePanels(page);
 }
 
+/** The ring lies on a word, whose other letters must stay as they are. */
+async function assertRingHidesNoNeighbours(page: Page): Promise<void> {
+  const { cursor } = await ask(page, () => window.__q9Controller!.evidence);
+  const { x, y } = await windowPoint(page, [cursor.x, cursor.y]);
+  const clip = { x: x - 17, y: y - 8, width: 8, height: 16 };
+  const pictureWith = (display: string) =>
+    page.screenshot({ clip, style: `#viewport { opacity: 1 !important } #controller-cursor { display: ${display} }` });
+  assert.ok((await pictureWith("block")).equals(await pictureWith("none")));
+}
+
 async function buySomething(page: Page): Promise<void> {
   await use(page, "npc", SMITH);
   await pick(page, "npcmenu", "npcMenu", "trade");
   await waitFor(page, () => window.__q9Controller!.evidence.panelSig?.startsWith("shop:"));
   await tap(page, A);
-  await pick(page, "repair", "repairConfirm", "yes");
+  await highlight(page, "repair:yes", await targetOf(page, "repairConfirm", "yes"));
+  await assertRingHidesNoNeighbours(page);
+  await tap(page, A);
   await waitFor(page, (shell, gold) => shell.npcPanelEvidence.gold < gold, GOLD);
   await pick(page, "shopbtn", "shopButtons", "exit");
   if (await ask(page, (shell) => shell.inventoryVisible)) await tap(page, START);

@@ -9,7 +9,7 @@ const STYLES = `
 .pad-overlay[hidden] { display: none }
 .pad-overlay canvas { filter: brightness(1.6) drop-shadow(1px 1px #000) }
 .pad-ring { z-index: 10; width: 14px; height: 14px; translate: -50% -50%; border: 2px solid #fff; border-radius: 50%;
-  box-shadow: 0 0 0 1px #000, inset 0 0 0 1px #000, 0 0 7px 4px #ffd24a }
+  box-shadow: 0 0 0 1px #000, inset 0 0 0 1px #000 }
 .pad-cell { border: 1px solid #4a4a4a; background: #000000a6; box-shadow: inset 0 0 0 1px #000; text-align: center }
 .pad-cell.on { border-color: #ffd24a; background: #8a6a1a; color: #fff }
 .pad-keys { z-index: 20; display: flex; flex-direction: column; gap: 1px; background: #0009; color: #d8d8d8;
