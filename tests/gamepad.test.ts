@@ -153,13 +153,16 @@ async function equipAndStash(page: Page): Promise<void> {
 }
 
 /** The ring lies on a word, whose other letters must stay as they are. */
-async function assertRingHidesNoNeighbours(page: Page): Promise<void> {
+async function untilRingHidesNoNeighbours(page: Page): Promise<void> {
   const { cursor } = await ask(page, () => window.__q9Controller!.evidence);
   const { x, y } = await windowPoint(page, [cursor.x, cursor.y]);
   const clip = { x: x - 17, y: y - 8, width: 8, height: 16 };
   const pictureWith = (display: string) =>
     page.screenshot({ clip, style: `#viewport { opacity: 1 !important } #controller-cursor { display: ${display} }` });
-  assert.ok((await pictureWith("block")).equals(await pictureWith("none")));
+  // The word itself may still change its colour under the pointer.
+  await until("the ring leaves them as they are", async () =>
+    (await pictureWith("block")).equals(await pictureWith("none")),
+  );
 }
 
 async function buySomething(page: Page): Promise<void> {
@@ -168,7 +171,7 @@ async function buySomething(page: Page): Promise<void> {
   await waitFor(page, () => window.__q9Controller!.evidence.panelSig?.startsWith("shop:"));
   await tap(page, A);
   await highlight(page, "repair:yes", await targetOf(page, "repairConfirm", "yes"));
-  await assertRingHidesNoNeighbours(page);
+  await untilRingHidesNoNeighbours(page);
   await tap(page, A);
   await waitFor(page, (shell, gold) => shell.npcPanelEvidence.gold < gold, GOLD);
   await pick(page, "shopbtn", "shopButtons", "exit");
