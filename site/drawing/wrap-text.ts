@@ -39,7 +39,7 @@ function wrapParagraph(paragraph: string, width: number, measure: Measure): stri
   return [...lines, line];
 }
 
-/** Breaks a text into lines at white space. A word that is wider than a line is cut. */
+/** For chat. Unlike `wrapSpaces`, it takes newlines for spaces, and begins a word that is too wide on the current line. */
 export function wrapWords(text: string, measure: Measure, width: number): string[] {
   const lines: string[] = [];
   let line = "";

@@ -13,8 +13,8 @@ const LAND_MS = 60;
 /** How long a finger must stay to be no tap: on an item grid or the belt it becomes a right click. */
 const HOLD_MS = 400;
 /**
- * In canvas pixels: a waiting finger that moves no farther is not dragged. A drag would take the item that a tap shows or
- * drinks, and one thumb in ten slips by more than half of its cell.
+ * In canvas pixels: a waiting finger that moves no farther is not dragged. On items it may slip farther, as a drag takes
+ * the item that a tap would show, or the potion that a second tap would drink.
  */
 const SLOP = { ground: 12, item: 25 };
 

@@ -7,7 +7,7 @@ import { closeMenus } from "../state/slices/menus-state.ts";
 export async function saveAndExit(shell: Shell): Promise<boolean> {
   if (!isOnline(shell)) return shell.links.saveAndExitGame();
   closeMenus(shell);
-  // It begins the way back, unless the game was ending already.
+  // Leaving the server begins the way back to the lobby, unless the game was ending already.
   shell.connection.realmFlow?.q9gsLife?.saveAndExit();
   await shell.online.flows?.leaveRealmGame(shell);
   return true;
