@@ -56,12 +56,13 @@ const pickLabel = (pick?: Target): string => (pick ? PICK_LABELS[pick.kind] : "A
 const buttonLabel = (button: number, alternate: boolean): string =>
   `${alternate ? "LT+" : ""}${SLOT_LABEL[button] ?? "RT"}`;
 
-/** Names the button that attacks or uses, and what it would do now. */
+/** Names the button that attacks or uses, and what it would do now. What lies behind the hero is left to R3. */
 function hintFor(host: SkillHost, sheet: SkillSheet, alternate: boolean): string {
   const slots = SLOT_LABEL.map((_, slot) => slotOf(sheet, alternate, slot));
   const button = triggerOf(sheet, alternate) === ATTACK ? MAIN : slots.indexOf(ATTACK);
-  if (button < 0) return `R3 . ${pickLabel(firstUsable(host))}`;
-  return `${buttonLabel(button, alternate)} . ${pickLabel(attackTarget(host))}`;
+  const [target, usable] = [attackTarget(host), firstUsable(host)];
+  if (button < 0 || (!target && usable)) return `R3 . ${pickLabel(usable)}`;
+  return `${buttonLabel(button, alternate)} . ${pickLabel(target)}`;
 }
 
 export interface SkillUi {

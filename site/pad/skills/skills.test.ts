@@ -116,10 +116,17 @@ test("without a monster a skill goes ahead of the hero, and Attack only uses thi
   assert.deepEqual(poll([RB], { dead: true }), ["up2 460,300"]);
 });
 
-test("the hint names the trigger, though a new hero attacks with RB too", () => {
+test("the hint names the trigger, though a new hero attacks with RB too, and R3 for what lies behind him", () => {
   const { poll, play } = playing();
-  poll([], { hotkeys: [], selected: { left: 0, right: 0 } });
-  assert.equal(play.ui.hint, "RT . Attack / Use");
+  const hintNear = (...ranked: Target[]) => {
+    poll([], { hotkeys: [], selected: { left: 0, right: 0 }, ranked });
+    return play.ui.hint;
+  };
+  const behind = { ...ITEM, isAside: true };
+  assert.deepEqual(
+    [hintNear(), hintNear(behind), hintNear(monsterAt(1, 1), behind)],
+    ["RT . Attack / Use", "R3 . Pick up", "RT . Attack"],
+  );
 });
 
 test("an aura toggles through the right hand, and a portal is asked for on the hero", () => {
