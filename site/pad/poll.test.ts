@@ -155,6 +155,15 @@ test("a question that the free pointer has opened takes A", (t) => {
   assert.deepEqual(play([], [A]), ["left 1,2"]);
 });
 
+test("B closes the cube and then the pack, and uses no item of it", (t) => {
+  const { shell, play } = padPage(t);
+  const pack = { inventorySlots: { 3: [3, 3] }, inventoryGrid: { "0,0": [430, 330] } };
+  Object.assign(shell, { uiTargets: () => ({ ...pack, cubeGrid: { "0,0": [400, 330] } }), ...carrying(item(5)) });
+  assert.deepEqual(play([DPAD_DOWN], [B]), ["Escape"]);
+  Object.assign(shell, { uiTargets: () => pack });
+  assert.deepEqual(play([], [B]), ["Escape"]);
+});
+
 test("a hero with no foe ahead strikes the nearest one behind him and stays with him, and casts where the stick points", (t) => {
   const { shell, play } = padPage(t);
   const foe = (id: number, x: number) => ({ kind: "monster", id, x, y: 0, screen: [400 + 16 * x, 300] });

@@ -61,9 +61,14 @@ export function forgetPanel(layer: Layer): void {
   layer.panelSig = null;
 }
 
-/** A panel is still the same when its points change, as they do whenever an item moves. */
-export const isNewPanel = ({ panelSig }: Layer, { group }: Panel): boolean =>
-  panelSig === null || groupOf(panelSig) !== group;
+/**
+ * A panel is still the same when its points change, as they do whenever an item moves. Once one beside it has closed,
+ * it is new: the nearest stop may be an item, which the next B would use in place of closing this one, too.
+ */
+export const isNewPanel = ({ panelSig }: Layer, { group, points }: Panel): boolean =>
+  panelSig === null ||
+  groupOf(panelSig) !== group ||
+  panelSig.split("|").some((key) => key !== "drop" && !points.some((point) => groupOf(point.key) === groupOf(key)));
 
 function moveHighlight(layer: Layer, input: PadInput, panel: Panel): PanelPoint {
   const { shell, points, group } = panel;
