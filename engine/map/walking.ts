@@ -18,7 +18,7 @@ export interface Walk {
 const toward = (from: Xy, to: Xy) => facingOf(to.x - from.x, to.y - from.y);
 
 /** Starts a walk from a point along these corners. */
-export const wayOver = (from: Xy, corners: readonly Xy[], pace: number): Walk => ({
+const wayOver = (from: Xy, corners: readonly Xy[], pace: number): Walk => ({
   corners,
   pace,
   direction: toward(from, corners[0] as Xy),

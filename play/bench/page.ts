@@ -30,7 +30,7 @@ export async function openPage(
 }
 
 /** The page will run this module, given by its path from the project's root, in place of its script of that name. */
-export async function replaceScript(page: Page, script: string, path: string, format?: "esm"): Promise<void> {
+async function replaceScript(page: Page, script: string, path: string, format?: "esm"): Promise<void> {
   const body = await bundle(path, format);
   const isScript = ({ pathname }: URL) => pathname.endsWith(`/${script}`);
   await page.route(isScript, (route) => route.fulfill({ body, contentType: "text/javascript" }));

@@ -86,7 +86,7 @@ export async function passUntil<T>(found: () => T): Promise<NonNullable<T>> {
 }
 
 /** Lets time pass until the page has finished something. */
-export async function passDuring<T>(work: Promise<T>): Promise<T> {
+async function passDuring<T>(work: Promise<T>): Promise<T> {
   let settled = false;
   const settle = () => {
     settled = true;

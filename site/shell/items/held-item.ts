@@ -28,7 +28,7 @@ export function gridBoxHover(shell: Shell): GridHover {
 }
 
 /** Returns the id of the item whose spell waits for a target; 0 for none. */
-export function armedItem(shell: Shell): number {
+function armedItem(shell: Shell): number {
   const inUse = sceneIsShown(shell) ? realmWorldData(shell).useItem : null;
   const item = inUse && listedItem(shell, inUse.id);
   return item && item.itemFlags & ITEM_FLAG.aiming ? item.id : 0;

@@ -49,7 +49,7 @@ export function itemCellAt(shell: Shell, px: number, py: number, itemsOf = items
   return slot === null ? null : cellOf("slot", slot, wornAt(itemsOf(shell), slot));
 }
 
-export const WEAPON_TAB = "weapon tab";
+const WEAPON_TAB = "weapon tab";
 
 /** Only a hero of the expansion has a second set of weapons. */
 export const isOnWeaponTab = (shell: Shell, layout: InventoryLayout, x: number, y: number): boolean =>
