@@ -42,6 +42,8 @@ export const JOIN_REFUSAL = Object.freeze({
 
 /** Words with one space between them, and no colour: no two names may look alike. */
 const GAME_NAME = /^(?!.*ÿc)[^\p{C}\p{Z}]+(?: [^\p{C}\p{Z}]+)*$/u;
+const isGameName = (name: string): boolean => GAME_NAME.test(name) && [...name].length <= MAX_NAME_LENGTH;
+
 const DIFFICULTY_MASK = 3;
 const NIGHTMARE = 1;
 const HELL = 2;
@@ -53,7 +55,7 @@ function create(session: RealmSession, asked: MessageOf<typeof REALM_REQUESTS.cr
   const character = currentCharacter(session);
   const difficulty = (asked.difficulty >> DIFFICULTY_SHIFT) & DIFFICULTY_MASK;
   if (!character || difficulty > HELL) return CREATE_REFUSAL.noServer;
-  if (!GAME_NAME.test(asked.name) || [...asked.name].length > MAX_NAME_LENGTH) return CREATE_REFUSAL.badName;
+  if (!isGameName(asked.name)) return CREATE_REFUSAL.badName;
   dropCreated(session);
   // Who has left his game with nothing in it, or never got into it, can make it anew.
   const existing = games.find(asked.name);
