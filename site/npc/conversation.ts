@@ -1,5 +1,5 @@
 /** What is known of an open conversation with a townsperson. */
-import type { NpcMenuEntry } from "./menu/npc-menu.ts";
+import type { NpcMenuEntry } from "./menu/menu-entries.ts";
 
 export type NpcMode = "speech" | "menu" | "talk" | "trade" | "gamble" | "hire";
 

@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { ITEM_ACTION } from "../engine/packets/server-packets.ts";
 import { deadHireling, type HirelingRosterEntry } from "../engine/session/read-hireling.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
-import { entriesAfterSpeech, menuReturnsAfterSpeech, npcMenuInputCoolingDown, row } from "./menu/npc-menu.ts";
+import { entriesAfterSpeech, menuReturnsAfterSpeech, npcMenuInputCoolingDown, row } from "./menu/menu-entries.ts";
 import { talkSpeechId } from "./npc-topics.ts";
 import { npcPackets, parseNpcInfo } from "./realm-npc-packets.ts";
 import type { RealmNpcOptions } from "./realm-npc-state.ts";

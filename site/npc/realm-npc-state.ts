@@ -7,7 +7,7 @@ import { hasHirelings, ROADS } from "../engine/townsperson-services.ts";
 import { UNIT_TYPE } from "../engine/values.ts";
 import { decodeItemHeader } from "../joined/realm-items.ts";
 import { type DealOutcome, type HireStats, isShop, type NpcStockEntry, type RealmNpcView } from "./conversation.ts";
-import { type MenuConditions, type NpcMenuEntry, npcMenuEntries, talkEntries } from "./menu/npc-menu.ts";
+import { type MenuConditions, type NpcMenuEntry, npcMenuEntries, talkEntries } from "./menu/menu-entries.ts";
 import { talkSpeechId } from "./npc-topics.ts";
 import { type NpcMessage, npcPackets, parseNpcInfo } from "./realm-npc-packets.ts";
 import { hireRefusalString, LAST_ACCEPTED_RESULT, refusalString } from "./shop/refusals.ts";

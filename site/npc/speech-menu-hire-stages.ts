@@ -4,7 +4,7 @@ import { getOrCreate } from "../lib/memo.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import { createHireWindow } from "./menu/hire-window.ts";
 import { createNpcMenu, type NpcMenu } from "./menu/menu-box.ts";
-import type { NpcMenuEntry } from "./menu/npc-menu.ts";
+import type { NpcMenuEntry } from "./menu/menu-entries.ts";
 import type { StageFactory } from "./stage.ts";
 
 /** Takes every press; Escape dismisses the line and not the conversation. One that has been read and heard goes by itself. */

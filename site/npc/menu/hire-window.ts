@@ -13,7 +13,7 @@ import {
 } from "../../panel-basics/hud-origin.ts";
 import type { HireOffer } from "../conversation.ts";
 import type { BoxArt } from "./box-art.ts";
-import { CANCEL } from "./npc-menu.ts";
+import { CANCEL } from "./menu-entries.ts";
 
 const WINDOW: Corners = { x1: 155, y1: 85, x2: 645, y2: 435 };
 const FRAMES = [...menuFramePieces(WINDOW), ...menuFramePieces({ ...WINDOW, y1: 120, y2: 400 })];

@@ -6,7 +6,7 @@ import { boxOf, type Corners, menuFramePieces } from "../../panel-basics/box-fra
 import { rowLines } from "../../panel-basics/row-lines.ts";
 import type { StageFrame } from "../stage.ts";
 import { type BoxArt, fillBox } from "./box-art.ts";
-import type { NpcMenuEntry } from "./npc-menu.ts";
+import type { NpcMenuEntry } from "./menu-entries.ts";
 
 const NPC_MENU_LAYOUT = { padX: 20, firstLine: 21, pitch: 15, bottomBaseAboveFeet: 148, bottomPerLine: 10 } as const;
 const { pitch, firstLine } = NPC_MENU_LAYOUT;

@@ -1,6 +1,6 @@
 /** The boxes that ask before a purchase or a repair, and the one that reports a refusal. */
 import type { MenuContent } from "../menu/menu-box.ts";
-import { row } from "../menu/npc-menu.ts";
+import { row } from "../menu/menu-entries.ts";
 import { GOLD_STRING } from "./vendor-panel.ts";
 
 const TITLES = { Buy: 3348, Repair: 3351 } as const;

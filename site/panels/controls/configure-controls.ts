@@ -11,6 +11,7 @@ import {
   type TargetMap,
   toScene,
 } from "../../lib/scene.ts";
+import { keyName } from "./bindable-keys.ts";
 import { createConfigureScrollHold } from "./configure-scroll-hold.ts";
 import {
   bindKey,
@@ -29,7 +30,6 @@ import {
   thumbY,
 } from "./controls-layout.ts";
 import { type ControlsView, createControlsPainter } from "./controls-painter.ts";
-import { keyName } from "./key-names.ts";
 
 export interface ConfigureControlsOptions {
   readonly read: ReadAsset;

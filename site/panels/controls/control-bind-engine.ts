@@ -1,8 +1,8 @@
 /** The engine's own table of key bindings. It is loaded afresh for each question, so it never answers from a stale one. */
 import type { Engine } from "../../engine/engine.ts";
+import { keyNameVk, vkKeyName } from "./bindable-keys.ts";
 import type { BindingsView, Cell, ControlBindings } from "./control-bindings.ts";
 import { CONFIGURE_CONTROLS_SLOTS } from "./control-slots.ts";
-import { keyNameVk, vkKeyName } from "./key-names.ts";
 
 export type ControlBindEngine = ReturnType<typeof createControlBindEngine>;
 

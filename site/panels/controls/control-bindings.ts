@@ -1,8 +1,8 @@
 /** The table that says which keys run which function: its stored form, its lookups, and assigning a key. */
 import { orNull } from "../../lib/errors.ts";
+import { isKeyName, keyName, keyNameCode } from "./bindable-keys.ts";
 import { assignInEngine, type ControlBindEngine, releaseKey, scanInEngine } from "./control-bind-engine.ts";
 import { CONFIGURE_CONTROLS_SLOTS, type ControlFunction, slotOfFunction } from "./control-slots.ts";
-import { isKeyName, keyName, keyNameCode } from "./key-names.ts";
 
 export const CONFIGURE_CONTROLS_STORAGE_KEY = "ashloom.controls.bindings";
 

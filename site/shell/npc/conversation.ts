@@ -4,7 +4,7 @@ import { SAVE_FLAG } from "../../engine/records/engine-files.ts";
 import { NO_QUESTS } from "../../engine/session/read-journey.ts";
 import { ITEM_FLAG, TRANSACTION } from "../../engine/values.ts";
 import { isOnGround } from "../../joined/item-view.ts";
-import { type NpcMenuEntry, npcMenuEntries, resurrectLabel, S_RESURRECT_FORMAT } from "../../npc/menu/npc-menu.ts";
+import { type NpcMenuEntry, npcMenuEntries, resurrectLabel, S_RESURRECT_FORMAT } from "../../npc/menu/menu-entries.ts";
 import { createNpcNameLabelCache } from "../../npc/npc-name-label-cache.ts";
 import { createRealmNpc, type RealmNpc } from "../../npc/realm-npc-state.ts";
 import { questStatus, questTitleKey } from "../../panels/quests/quest-rules.ts";
