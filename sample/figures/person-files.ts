@@ -6,7 +6,7 @@ import { animation, SIDES } from "./animation.ts";
 import { type Pose, stand } from "./body.ts";
 import { CINDER } from "./cinder.ts";
 import { MOTIONS, type Motion, SCALE, walking } from "./motions.ts";
-import { PEOPLE, type PersonCode } from "./people.ts";
+import { PEOPLE, type PersonCode } from "./people-and-husks.ts";
 import type { Character } from "./skin-and-cloth.ts";
 
 /** The mode tokens that show each motion; a block looks like a flinch. */

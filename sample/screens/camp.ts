@@ -4,7 +4,7 @@ import { smooth } from "../art/easing.ts";
 import { eachSpot, type Fire, firelight, type Ground, groundHeights, setStone } from "../art/moonlight.ts";
 import { random, texture } from "../art/noise.ts";
 import { type Painting, painting } from "../art/painting.ts";
-import { bloom } from "./air.ts";
+import { bloom } from "./sparks-and-bloom.ts";
 
 const FIRE = { u: 379, v: 332 };
 /** Boulders at the foot of the rocks: where, and half their width. */

@@ -5,7 +5,7 @@ import { fireColour, heat } from "../art/fire.ts";
 import { eachSpot, type Fire, firelight, type Ground, groundHeights, setStone } from "../art/moonlight.ts";
 import { texture } from "../art/noise.ts";
 import { type Painting, painting } from "../art/painting.ts";
-import { bloom, sparks } from "./air.ts";
+import { bloom, sparks } from "./sparks-and-bloom.ts";
 
 const MIDDLE = 400;
 const GROUND = 548;

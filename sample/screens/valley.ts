@@ -3,7 +3,7 @@ import { smooth } from "../art/easing.ts";
 import type { Ground } from "../art/moonlight.ts";
 import { texture } from "../art/noise.ts";
 import { type Painting, paintColours, painting } from "../art/painting.ts";
-import { bloom, sparks } from "./air.ts";
+import { bloom, sparks } from "./sparks-and-bloom.ts";
 
 /** Ridges from far to near: their mean height, how much they rise and fall, and how deep in haze they lie. */
 const RIDGES = [

@@ -5,7 +5,7 @@ import { fireColour, heat } from "../art/fire.ts";
 import { eachSpot, type Fire, firelight, type Ground, groundHeights, setStone } from "../art/moonlight.ts";
 import { texture } from "../art/noise.ts";
 import { glow, type Painting, paintColours, painting } from "../art/painting.ts";
-import { bloom, sparks } from "./air.ts";
+import { bloom, sparks } from "./sparks-and-bloom.ts";
 
 export interface Carving {
   /** Height above the wall. */

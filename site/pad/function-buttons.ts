@@ -2,10 +2,10 @@
 import { tapKey } from "../input/input-common.ts";
 import { BUTTON } from "./buttons.ts";
 import { fnKey, type GameFunction, keyHold } from "./game-functions.ts";
-import type { Layer } from "./layer.ts";
 import type { PadInput } from "./pad-input.ts";
 import { leavePanel } from "./panels/panel-navigation.ts";
 import type { Situation } from "./situation.ts";
+import type { Layer } from "./state-and-cursor.ts";
 
 const { A, B, X, Y, LB, RB, LT, RT, BACK, START, L3, R3, DPAD_UP, DPAD_DOWN, DPAD_LEFT, DPAD_RIGHT } = BUTTON;
 

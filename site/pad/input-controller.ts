@@ -4,9 +4,9 @@
  */
 import { tapKey } from "../input/input-common.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
-import { clickAtCursor, createLayer, givePointer, type Layer, POLL_MS, placeCursor } from "./layer.ts";
 import { installOverlayStyles } from "./overlay-elements.ts";
 import { poll } from "./poll.ts";
+import { clickAtCursor, createLayer, givePointer, type Layer, POLL_MS, placeCursor } from "./state-and-cursor.ts";
 import { goldDialogOf } from "./text-grids.ts";
 
 /** For tests and scripts; the page itself reads none of it. */

@@ -3,7 +3,7 @@ import { test } from "node:test";
 import { normalizeSnapshot } from "../engine/parsers/session-snapshot.ts";
 import { ITEM_MODE, ITEM_PAGE, PLAYER_MODE } from "../engine/values.ts";
 import { BUTTON } from "./buttons.ts";
-import { givePointer } from "./layer.ts";
+import { givePointer } from "./state-and-cursor.ts";
 import { type PadState, padPage } from "./testing/pad-page.ts";
 import { padWith } from "./testing/pads.ts";
 

@@ -3,7 +3,15 @@ import { pointer, type ShellProbes } from "../input/input-common.ts";
 import { RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import { clamp } from "../lib/numbers.ts";
 import { BUTTON, type GamepadReport } from "./buttons.ts";
+import { pickPad } from "./connected-pads.ts";
 import { holdShowItems, stepBanks, stepFunctionButtons, stepStartAndBack } from "./function-buttons.ts";
+import { type PadLayout, padLayout } from "./pad-button-names.ts";
+import { MENU_REPEAT_FIRST_MS } from "./pad-hold.ts";
+import { isDpadHeld, type PadInput, padInput } from "./pad-input.ts";
+import { adjustAxes } from "./pad-settings.ts";
+import { followCursor, forgetPanel, isNewPanel, stepPanel } from "./panels/panel-navigation.ts";
+import { readSituation, type Situation } from "./situation.ts";
+import type { PadSkillActs } from "./skills/pad-skill-mapper.ts";
 import {
   clickAtCursor,
   createButtonMemory,
@@ -12,15 +20,7 @@ import {
   type PadMode,
   POLL_MS,
   placeCursor,
-} from "./layer.ts";
-import { type PadLayout, padLayout } from "./pad-button-names.ts";
-import { MENU_REPEAT_FIRST_MS } from "./pad-hold.ts";
-import { isDpadHeld, type PadInput, padInput } from "./pad-input.ts";
-import { pickPad } from "./pad-pick.ts";
-import { adjustAxes } from "./pad-settings.ts";
-import { followCursor, forgetPanel, isNewPanel, stepPanel } from "./panels/panel-navigation.ts";
-import { readSituation, type Situation } from "./situation.ts";
-import type { PadSkillActs } from "./skills/pad-skill-mapper.ts";
+} from "./state-and-cursor.ts";
 import type { TextGrid } from "./text-grids.ts";
 import { runSkills, stepWorld, walk } from "./walk-and-fight.ts";
 

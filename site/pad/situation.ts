@@ -3,9 +3,9 @@
 import { isDeadPlayerMode } from "../engine/values.ts";
 import type { ShellProbes } from "../input/input-common.ts";
 import { BUTTON } from "./buttons.ts";
-import type { Layer } from "./layer.ts";
 import type { PadInput } from "./pad-input.ts";
 import { type Panel, readPanel } from "./panels/panel-navigation.ts";
+import type { Layer } from "./state-and-cursor.ts";
 import type { TextGrid } from "./text-grids.ts";
 
 export interface Situation {

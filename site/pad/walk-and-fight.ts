@@ -3,12 +3,12 @@ import { PLAYER_MODE } from "../engine/values.ts";
 import { AIMED_BY_PAD, click, pixelFor, playerOnCanvas, type ShellProbes, stickTarget } from "../input/input-common.ts";
 import { LEFT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
-import { type Layer, placeCursor } from "./layer.ts";
 import type { PadInput } from "./pad-input.ts";
 import { goldInReach, pickTarget, rankTargets, TARGET_RADIUS } from "./pad-targeting.ts";
 import { ANSWER_MS } from "./panels/item-moves.ts";
 import type { Situation } from "./situation.ts";
 import type { PadSkillActs } from "./skills/pad-skill-mapper.ts";
+import { type Layer, placeCursor } from "./state-and-cursor.ts";
 
 /** The least time between two clicks of the left stick. */
 const STICK_WALK_MS = 250;

@@ -9,7 +9,7 @@ import { readSessionHirelingRoster } from "../../../site/engine/session/read-hir
 import { readItemSockets } from "../../../site/engine/session/read-snapshot.ts";
 import { ITEM_FLAG } from "../../../site/engine/values.ts";
 import { joinBytes, viewOf } from "../../../site/lib/record.ts";
-import { createSessionHirelingSource, hirelingMercFrom } from "../../../site/panels/hireling/hireling-merc.ts";
+import { createSessionHirelingSource, hirelingMercFrom } from "../../../site/panels/hireling/hireling-stats.ts";
 import { hire, makeOffers } from "../../server/hirelings.ts";
 import { SAVE_ERROR } from "../../server/save.ts";
 import { engineWithSampleGame } from "../../testing/engine.ts";

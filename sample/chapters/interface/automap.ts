@@ -1,7 +1,7 @@
 /** The signs of the automap, large and small. */
 import type { SampleFile } from "../../files.ts";
 import { largeSigns, smallSigns } from "../../interface/automap.ts";
-import { harbour } from "../../interface/harbour.ts";
+import { harbour } from "../../interface/automap-harbour.ts";
 import { uiFile } from "../../ui-file.ts";
 
 export default (): SampleFile[] => [

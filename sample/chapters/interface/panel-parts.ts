@@ -1,7 +1,15 @@
 /** Small parts of the panels: buttons and tabs, coins, empty slots, and the boxes that open over the game. */
 import type { SampleFile } from "../../files.ts";
-import { boxPieces, bullet, gemSocket, goldDialog, helpBorder, slider, spinner } from "../../interface/boxes.ts";
 import { coins } from "../../interface/coin.ts";
+import {
+  boxPieces,
+  bullet,
+  gemSocket,
+  goldDialog,
+  helpBorder,
+  slider,
+  spinner,
+} from "../../interface/dialogs-and-sliders.ts";
 import { emptySlots, secondSet } from "../../interface/empty-slots.ts";
 import {
   actTabs,

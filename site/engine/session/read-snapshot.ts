@@ -6,7 +6,7 @@ import { parseObjectPresentations } from "../parsers/object-presentations.ts";
 import { parseItemSockets, parseRenderIdentity, parseSessionResources } from "../parsers/session-side-records.ts";
 import { normalizeSnapshot, parseSessionSnapshot, type SessionSnapshot } from "../parsers/session-snapshot.ts";
 import { parseSessionRooms, parseSessionWarps, type SessionWarp } from "../parsers/session-world.ts";
-import { vrelmarkClient } from "../parsers/vrelmark-client.ts";
+import { vrelmarkClient } from "../parsers/vrelmark-ice.ts";
 import { weaponClassTokenForMode } from "../player-weapon-class.ts";
 import { UNIT_TYPE } from "../values.ts";
 import { memoryFrom, readList, readOptional } from "./read-list.ts";

@@ -110,11 +110,11 @@ export function talkEntries(messages: readonly NpcMessage[], questName: (act: nu
 // The page has no use for the rules below: its Talk box keeps every topic, and its menu stays as it is while a line is
 // spoken and takes input at once.
 
-/** The rows without the topic that was just spoken. The page doesn't call it. */
+/** The rows without the topic that was just spoken. */
 export const entriesAfterSpeech = (rows: Rows, spoken: number): Rows =>
   rows.filter(({ action, stringId }) => action !== "topic" || stringId !== spoken);
 
-/** Whether the menu that was open comes back once this person has spoken. The page doesn't call it. */
+/** Whether the menu that was open comes back once this person has spoken. */
 export const menuReturnsAfterSpeech = (
   pending: { readonly npcId: number; readonly entries: Rows | null } | null,
   npcId: number,
@@ -123,8 +123,6 @@ export const menuReturnsAfterSpeech = (
 
 const INPUT_COOL_DOWN_MS = 80;
 
-/**
- * Whether a menu is too new to take input. Times are whole milliseconds and wrap at 32 bits. The page doesn't call it.
- */
+/** Whether a menu is too new to take input. Times are whole milliseconds and wrap at 32 bits. */
 export const npcMenuInputCoolingDown = ({ nowTick, creationTick }: { nowTick: number; creationTick: number }) =>
   nowTick >>> 0 < (creationTick + INPUT_COOL_DOWN_MS) >>> 0;

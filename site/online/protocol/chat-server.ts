@@ -1,8 +1,8 @@
 /** Messages to the chat server, which the engine composes. */
 import { SKRN_HEADER } from "../../engine/records/connection.ts";
 import { joinBytes } from "../../lib/record.ts";
-import type { ProtocolHost } from "./host.ts";
 import type { ProtocolMemory } from "./memory.ts";
+import type { ProtocolHost } from "./protocol-host.ts";
 
 const EXPANSION_PRODUCT = "Q9XP";
 

@@ -11,8 +11,8 @@ import {
   type PlayerReassignment,
 } from "../../engine/records/connection.ts";
 import { latin1 } from "../../lib/tables.ts";
-import type { ProtocolHost } from "./host.ts";
 import type { ProtocolMemory } from "./memory.ts";
+import type { ProtocolHost } from "./protocol-host.ts";
 
 export interface GameLogon {
   readonly character: string;

@@ -5,8 +5,8 @@
 import { NOBODY, SERVER_PACKETS } from "../../engine/packets/server-packets.ts";
 import { readHotkey, SKILL_HOTKEYS } from "../../engine/skill-hotkeys.ts";
 import { isWholeWithin } from "../../lib/numbers.ts";
-import type { ProtocolHost } from "./host.ts";
 import type { ProtocolMemory } from "./memory.ts";
+import type { ProtocolHost } from "./protocol-host.ts";
 
 export interface HotkeySlot {
   /** −1: unbound. */

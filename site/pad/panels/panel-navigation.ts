@@ -4,9 +4,9 @@ import { click, pointer, type ShellProbes, tapKey } from "../../input/input-comm
 import { BUILT_IN_LAYOUT } from "../../items/inventory-layout.ts";
 import { RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { BUTTON } from "../buttons.ts";
-import { clickAtCursor, type Layer, placeCursor } from "../layer.ts";
 import { MENU_REPEAT_FIRST_MS } from "../pad-hold.ts";
 import type { PadInput } from "../pad-input.ts";
+import { clickAtCursor, type Layer, placeCursor } from "../state-and-cursor.ts";
 import { makeItemMoves } from "./item-moves.ts";
 import { beltFillPlan, equipPlan, type PlannedClick, quickMovePlan } from "./item-shortcuts.ts";
 import { enhancePanelPoints, isItemStop, isUsable, itemIdOf, itemKey, type PanelContext } from "./pad-panels.ts";

@@ -3,8 +3,8 @@ import type { TestContext } from "node:test";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { memoryStorage } from "../../saves/testing/saves.ts";
 import type { GamepadReport } from "../buttons.ts";
-import { createLayer, givePointer, POLL_MS } from "../layer.ts";
 import { poll } from "../poll.ts";
+import { createLayer, givePointer, POLL_MS } from "../state-and-cursor.ts";
 import { padWith } from "./pads.ts";
 
 const element = () => ({

@@ -8,7 +8,7 @@ import { panelCloseFrame } from "../../panel-basics/close-buttons.ts";
 import { mercSlotCelAt } from "../../panel-basics/item-cel-place.ts";
 import { CHROME_ART } from "../../panel-basics/panel-chrome.ts";
 import { centredBetween, type GameStrings, PANEL_QUARTERS } from "../../panel-basics/side-panel.ts";
-import type { HirelingMerc, HirelingSlot } from "./hireling-merc.ts";
+import type { HirelingMerc, HirelingSlot } from "./hireling-stats.ts";
 
 export type HirelingFont = "font6" | "font8";
 

@@ -17,7 +17,7 @@ import {
   type HirelingTexts,
   hirelingPanelDrawList,
 } from "./hireling-draw-list.ts";
-import type { HirelingMerc } from "./hireling-merc.ts";
+import type { HirelingMerc } from "./hireling-stats.ts";
 
 export interface HirelingPanelState extends Pick<GameStrings, "line"> {
   readonly merc: HirelingMerc;

@@ -8,7 +8,7 @@ import { readSessionHirelingRoster } from "../../engine/session/read-hireling.ts
 import { fakeEngine } from "../../engine/testing/fake-engine.ts";
 import { joinBytes } from "../../lib/record.ts";
 import { hirelingPanelDrawList } from "./hireling-draw-list.ts";
-import { createSessionHirelingSource, hirelingMercFrom } from "./hireling-merc.ts";
+import { createSessionHirelingSource, hirelingMercFrom } from "./hireling-stats.ts";
 
 const TABLES: Record<string, string> = {
   weapons: "code\tinvfile\tuniqueinvfile\tinvwidth\tinvheight\t2handed\n\tskipped\nbow\tinvbow\t\t2\t3\t1\n",

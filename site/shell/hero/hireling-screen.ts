@@ -2,8 +2,8 @@
 import { type HirelingRosterEntry, readSessionHirelingRoster } from "../../engine/session/read-hireling.ts";
 import type { HirelingSource } from "../../joined/view/game-reads.ts";
 import { canvasCentre } from "../../panel-basics/hud-origin.ts";
-import { createSessionHirelingSource, hirelingMercFrom } from "../../panels/hireling/hireling-merc.ts";
 import { HIRELING_CLOSE_BOX, hirelingCloseAt } from "../../panels/hireling/hireling-panel.ts";
+import { createSessionHirelingSource, hirelingMercFrom } from "../../panels/hireling/hireling-stats.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { closePanel, dismissPanel, isShown } from "../panels/side-panels.ts";

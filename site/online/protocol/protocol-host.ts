@@ -1,4 +1,4 @@
-/** Operating system services that the page provides to the engine. */
+/** The clock, language and country of this computer, which the page provides to the engine. */
 import { REALM_PASSWORD } from "../../engine/packets/chat-messages.ts";
 
 export interface ProtocolHost {
@@ -14,7 +14,7 @@ export interface ProtocolHost {
   readonly country: string;
   /** The check words of a program module that a ping names. */
   readonly pingModule: (name: string, offset: number) => readonly [number, number] | undefined;
-  /** The same for every account: it gives access to the realm, not to an account. */
+  /** One password for all accounts: it opens the realm, and no account. */
   readonly realmPassword: string;
   /** The highest skill that a hotkey can hold; without it the engine is asked. */
   readonly maxSkill?: number;

@@ -2,7 +2,7 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { VRELMARK_MISSILE_RECORD } from "../records/sprites.ts";
 import { fakeEngine } from "../testing/fake-engine.ts";
-import { vrelmarkClient } from "./vrelmark-client.ts";
+import { vrelmarkClient } from "./vrelmark-ice.ts";
 
 test("the client's shards replace the server's, where the engine keeps any", () => {
   const units = [

@@ -115,7 +115,7 @@ export function slider(): Picture[] {
   ];
 }
 
-/** Asks how much gold; it lies over the middle of the game. */
+/** The dialog that asks for an amount of gold. */
 export function goldDialog(): Picture[] {
   const stone = slab([215, 139, 213, 160]);
   stone.cover.fill(0);
