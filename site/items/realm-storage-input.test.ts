@@ -69,6 +69,7 @@ test("each click on an item panel asks for one thing at most", () => {
     [{ ...CARRIED, shift: true }, "shiftToBelt 10"],
     [{ ...HEAD, armed: 5 }, "useOnItem 11 5"],
     [{ ...FREE_CELL, armed: 5 }, ""],
+    [{ ...FREE_CELL, armed: 5, held }, "putInGrid 9 8 0 0"],
     [{ ...FREE_CELL, held }, "putInGrid 9 8 0 0"],
     [{ ...CARRIED, held }, "swapGrid 9 10 0 2"],
     [{ ...HEAD, held }, "swapBody 9 1"],

@@ -120,7 +120,7 @@ function leftClickInventory(click: InventoryClick, layout: InventoryLayout): voi
   const bodyLoc = bodyLocAt(layout, x, y);
   if (weaponTabHit(layout, x, y)) {
     click.swapWeapons();
-  } else if (armed) {
+  } else if (armed && !held) {
     if (item) input.useOnItem(item.id, armed);
   } else if (held && bodyLoc !== null) {
     const worn = wornAt(items, bodyLoc);

@@ -121,7 +121,8 @@ function clickPanel(shell: Shell, press: Press): boolean {
     x,
     y,
     primary: event.button === LEFT_BUTTON,
-    shift: event.shiftKey,
+    // The identify pointer means the item itself, whatever the shop or a key makes of a click.
+    shift: event.shiftKey && !armed,
     items,
     held,
     inventory,
@@ -130,7 +131,7 @@ function clickPanel(shell: Shell, press: Press): boolean {
   };
   if (clickStashPages(shell, click)) return true;
   if (clickStorage(shell, { ...click, ...windows })) return true;
-  if (clickForShop(shell, click, event.ctrlKey)) return true;
+  if (!armed && clickForShop(shell, click, event.ctrlKey)) return true;
   const pressWeaponTab = () => {
     if (swapWeapons(shell)) record.spent = "weaponTab";
   };

@@ -57,6 +57,9 @@ test("what is sold at the last moment is sold, and nothing that the player doesn
   const moved = await play(450, "pack 4,0", "pack 8,2", "sell pack 8,2");
   assert.ok(!moved.late.belongings().some((item) => item.startsWith("cap")), "he has only just laid it there");
 
+  const identified = await play(450, "Digit2", "sell button", "sell pack 6,0");
+  assert.ok(identified.late.belongings().includes("rng page 0 6,0 16"), identified.late.belongings().join());
+
   // Where he clicks last he still sees the cap, and the shield is on its way there.
   const { late } = await play(80, "pack 0,2", "pack 4,0", "pack 0,2", "sell button", "pack 4,0");
   assert.ok(

@@ -14,6 +14,7 @@ import { createSpeechBox, type SpeechBox } from "../../npc/speech/speech-box.ts"
 import type { GridGeometry } from "../../panel-basics/grid-cell.ts";
 import { onlyFromCache } from "../files/fetchers.ts";
 import { expectedThings } from "../items/expected.ts";
+import { realmInput } from "../joined/action-sender.ts";
 import { realmItemTextFor, realmTables } from "../joined/game-models.ts";
 import { clientView } from "../state/client-view.ts";
 import { ensure } from "../state/lazy.ts";
@@ -85,7 +86,11 @@ function buildScreen(shell: Shell): RealmNpcScreen {
     gold: () => clientView(shell).playerGold(),
     stashGold: () => clientView(shell).stashBalance(),
     playerItems: () => shell.joined.joinedSnapshot?.items.filter(({ mode }) => mode === ITEM_MODE.stored) ?? [],
-    sell: (itemId) => sellItem(shell, itemId),
+    sell(itemId) {
+      const { armed } = expectedThings(shell);
+      if (armed) realmInput(shell).useOnItem(itemId, armed);
+      else sellItem(shell, itemId);
+    },
     holdsItem: () => expectedThings(shell).held !== null,
     layOnShelf: () => layOnShelf(shell),
   });
