@@ -28,11 +28,16 @@ function sessionSource(shell: Shell): HirelingSource | null {
   );
 }
 
-/** Closes the screen when there is no hireling to show. To be called before the world makes room for it. */
+/** Whether there is a hireling to show. If not, the player is told so. */
+export function findHireling(shell: Shell): boolean {
+  const isHere = hirelingRoster(shell).some(({ unitPresent }) => unitPresent);
+  if (!isHere) postNotice(shell, "No hireling is with you.");
+  return isHere;
+}
+
+/** Closes the screen once the hireling has gone. To be called before the world makes room for it. */
 export function closeWithoutHireling(shell: Shell): void {
-  if (!isShown(shell, "hireling") || hirelingRoster(shell).some(({ unitPresent }) => unitPresent)) return;
-  closePanel(shell, "hireling");
-  postNotice(shell, "No hireling is with you.");
+  if (isShown(shell, "hireling") && !findHireling(shell)) closePanel(shell, "hireling");
 }
 
 export function drawHirelingScreen(shell: Shell, { ctx, w, h, snapshot, realmWorld }: GameFrame): void {

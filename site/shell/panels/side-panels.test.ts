@@ -51,6 +51,7 @@ const HALVES: readonly (readonly SidePanelName[])[] = [
 
 function game({ answers = 1 } = {}) {
   const { shell } = playing({ q9_session_quest_record: () => 0n });
+  Object.assign(shell.joined, { realmReads: { hirelingRoster: [{ unitPresent: true }] } });
   const sent: number[] = [];
   clientView(shell).commands.button = (button) => {
     sent.push(button);
@@ -120,6 +121,14 @@ test("the game hears of each window that another panel closes, and the stash wai
   assert.deepEqual([shown(), sent], [["inventory", "cube"], []]);
   toggleSkills(shell);
   assert.deepEqual([shown(), sent], [["skills"], [WINDOW_BUTTON.closeCube, WINDOW_BUTTON.closeStash]]);
+});
+
+test("nothing closes for the hireling screen of a hero who leads nobody", () => {
+  const { shell, sent, shown } = game();
+  shell.joined.realmReads = null;
+  OPENERS.stash!(shell);
+  toggleHireling(shell);
+  assert.deepEqual([shown(), sent], [["inventory", "stash"], []]);
 });
 
 test("the message log lies over every panel, which goes on, and Escape closes it first", () => {

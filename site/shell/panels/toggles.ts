@@ -1,4 +1,5 @@
 /** The panels that the player opens and closes. None opens under the game menu. */
+import { findHireling } from "../hero/hireling-screen.ts";
 import { beginQuestLogVisit } from "../hero/quest-log.ts";
 import { markHelpMenuSeen } from "../hud/help-seen.ts";
 import { isConnected } from "../state/current-game.ts";
@@ -16,9 +17,14 @@ function toggle(shell: Shell, name: SidePanelName): boolean {
 }
 
 export const toggleCharacter = (shell: Shell) => void toggle(shell, "character");
-export const toggleHireling = (shell: Shell) => void toggle(shell, "hireling");
 export const toggleInventory = (shell: Shell) => void toggle(shell, "inventory");
 export const toggleSkills = (shell: Shell) => void toggle(shell, "skills");
+
+/** Without a hireling nothing has to make room. */
+export function toggleHireling(shell: Shell): void {
+  if (shownGameMenu(shell)) return;
+  if (isShown(shell, "hireling") || findHireling(shell)) toggle(shell, "hireling");
+}
 
 export function toggleQuest(shell: Shell): void {
   if (toggle(shell, "quest")) beginQuestLogVisit(shell);
