@@ -21,9 +21,11 @@ export function pay(hero: Hero, amount: number): boolean {
   return true;
 }
 
-/** What doesn't fit into his purse lies on the ground, at his feet unless it came from elsewhere. */
+/** What doesn't fit into his purse lies on the ground, at his feet unless it came from elsewhere, and he is told so. */
 export function receiveGold(game: Game, hero: Hero, amount: number, from: Xy = hero.at): void {
   const taken = Math.min(amount, roomForGold(hero));
   hero.stats.set(STAT.gold, stat(hero, STAT.gold) + taken);
-  if (taken < amount) dropItem(game, makeItem(game, goldPile(amount - taken)), from);
+  if (taken === amount) return;
+  dropItem(game, makeItem(game, goldPile(amount - taken)), from);
+  refuse(hero, "You can carry no more gold. The rest lies on the ground.");
 }

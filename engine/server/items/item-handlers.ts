@@ -68,9 +68,7 @@ function pickUp(game: Game, hero: Hero, pile: GroundItem): Outcome {
 }
 
 function pickUpGold(game: Game, hero: Hero, pile: GroundItem): Outcome {
-  const room = roomForGold(hero);
-  if (pile.item.bits.gold > room) refuseGold(hero);
-  if (room === 0) return "told";
+  if (roomForGold(hero) === 0) return refuseGold(hero);
   remove(game, pile);
   receiveGold(game, hero, pile.item.bits.gold, pile.at);
   return "done";

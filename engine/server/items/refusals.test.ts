@@ -19,6 +19,7 @@ import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
 import type { Item } from "../game.ts";
 import type { GameServer } from "../server.ts";
 import { travelTo } from "../travel.ts";
+import { receiveGold } from "./gold.ts";
 import { dropItem } from "./inventory.ts";
 import { goldPile, makeItem, plainItem } from "./item-generation.ts";
 
@@ -64,8 +65,12 @@ const CASES: Readonly<Record<string, (server: GameServer, player: Player) => unk
     pickUp(server, player, makeItem(server.game, plainItem("cap", server.game.tables, server.game.random)));
   },
   "You can carry no more gold.": (server, player) => {
-    player.hero.stats.set(STAT.gold, goldLimit(1) - 10);
+    player.hero.stats.set(STAT.gold, goldLimit(1));
     pickUp(server, player, makeItem(server.game, goldPile(30)));
+  },
+  "You can carry no more gold. The rest lies on the ground.": (server, player) => {
+    player.hero.stats.set(STAT.gold, goldLimit(1) - 10);
+    receiveGold(server.game, player.hero, 30);
     assert.equal(player.hero.stats.get(STAT.gold), goldLimit(1));
   },
   "Your stash can hold no more gold.": (server, player) => {
@@ -134,7 +139,7 @@ test("a bow and a shield make room for each other without a complaint", () => {
   assert.deepEqual(linesOf(player), []);
 });
 
-test("a trade tells both sides whose pack is too full, and each of them when the other has ended it", () => {
+test("a trade tells both sides whose pack or purse is too full, and each of them when the other has ended it", () => {
   const server = sampleServer(data);
   const [tova, odo] = [newPlayer(server, "Tova"), newPlayer(server, "Odo")];
   fillPack(server, odo);
@@ -145,6 +150,12 @@ test("a trade tells both sides whose pack is too full, and each of them when the
   acceptOffer(tova);
   acceptOffer(odo);
   assert.deepEqual([linesOf(tova), linesOf(odo)], [["Odo has no room for that."], ["You have no room for that."]]);
+  odo.hero.items.clear();
+  odo.hero.stats.set(STAT.gold, 10);
+  tova.hero.stats.set(STAT.gold, goldLimit(1));
+  acceptOffer(odo, 10);
+  acceptOffer(tova);
+  assert.deepEqual([linesOf(tova), linesOf(odo)], [["You can carry no more gold."], ["Tova can carry no more gold."]]);
   press(odo, WINDOW_BUTTON.cancelTrade);
   assert.deepEqual([linesOf(tova), linesOf(odo)], [["Odo has ended the trade."], []]);
 });

@@ -23,7 +23,7 @@ import { refuse, refuseEnemy, refuseForRoom } from "../social/refusals.ts";
 import { isHostile } from "../social/relations.ts";
 import { itemPacket } from "../unit-descriptions.ts";
 import { send } from "../visibility.ts";
-import { pay, roomForGold } from "./gold.ts";
+import { pay, refuseGold, roomForGold } from "./gold.ts";
 import {
   cursorItem,
   detachItem,
@@ -165,10 +165,11 @@ function exchange(game: Game, hero: Hero, own: Trade, theirs: Trade): void {
   }
   const lacking = sides.find(({ taker, places, gold, back }) => places === null || gold - back > roomForGold(taker));
   if (lacking) {
-    say(lacking.taker, WINDOW_CODE.ownHeroLacksRoom);
-    say(lacking.giver, WINDOW_CODE.partnerLacksRoom);
-    refuseForRoom(lacking.taker);
-    refuse(lacking.giver, `${lacking.taker.name} has no room for that.`);
+    const { giver, taker, places } = lacking;
+    say(taker, WINDOW_CODE.ownHeroLacksRoom);
+    say(giver, WINDOW_CODE.partnerLacksRoom);
+    (places ? refuseGold : refuseForRoom)(taker);
+    refuse(giver, `${taker.name} ${places ? "can carry no more gold" : "has no room for that"}.`);
     lookAgain(hero, own);
     return;
   }
