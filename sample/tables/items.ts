@@ -58,8 +58,8 @@ const misc = drawnRows(`
   hp1  | Healing Draught      | heal | 1        | 1         |          | 1       |           |       | heal     | 45     | drop_glass | 24
   mp1  | Mana Draught         | mana | 1        | 1         |          | 1       |           |       | mana     | 30     | drop_glass | 32
   rvs  | Full Draught         | both | 1        | 1         |          | 1       |           |       | both     | 35     | drop_glass | 80
-  ids  | Scroll of Identify   | scro | 1        | 1         |          | 1       |           |       | identify |        | drop_paper | 80
-  tps  | Scroll of Townportal | scro | 1        | 1         |          | 1       |           |       | portal   |        | drop_paper | 100
+  ids  | Scroll of Identify   | scro | 1        | 1         |          | 1       |           |       | identify |        | drop_paper | 12
+  tps  | Scroll of Townportal | scro | 1        | 1         |          | 1       |           |       | portal   |        | drop_paper | 15
   ibk  | Book of Identify     | book | 1        | 2         |          | 1       | 1         |       | identify |        | drop_paper | 200
   tbk  | Book of Townportal   | book | 1        | 2         |          | 1       | 1         |       | portal   |        | drop_paper | 250
   box  | Reliquary Cube       | deed | 2        | 2         |          | 1       |           | 1     | cube     |        | drop_wood  |
