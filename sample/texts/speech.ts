@@ -94,7 +94,7 @@ const LINES: readonly Line[] = [
     number: 66,
     speaker: "ildrin",
     name: "ildrin_quest_3",
-    rows: ["I saw the smoke rise again.", "Kilnmoor thanks you."],
+    rows: ["What sat in the forge is dead,", "and the road east is safe.", "Kilnmoor thanks you."],
   },
 ];
 
