@@ -52,6 +52,14 @@ test("beside a button on the world, only a tap presses it", () => {
   assert.deepEqual(groundOf({ ...BUTTON, ...on("hud") }).heldAim(finger), [108, 100]);
 });
 
+test("a finger presses a button anywhere, else the world, and nothing on the bare ground of a panel", () => {
+  const grounds = [BUTTON, {}, on("panel")].map((probes) => groundOf(probes));
+  assert.deepEqual(
+    grounds.map((ground) => ground.pressedAt([110, 100])),
+    ["control", "world", "nothing"],
+  );
+});
+
 test("a finger that rests on a skill of the list, or beside it, means no monster behind another one", () => {
   const list = groundOf({ isOnPressTarget: (x: number) => x < 100, touchPickAt: (x: number) => x < 95 });
   const fingers: readonly Point[] = [

@@ -6,7 +6,7 @@ import type { FingerGround, TouchedItem } from "./under-finger.ts";
 
 /**
  * A screen one pixel high: world up to 500, with a button beside its end, then an empty cell, two items, a potion, a
- * skill, an offer, and rest ground.
+ * skill, an offer, a panel's bare ground, a button, and rest ground.
  */
 const ITEMS: Readonly<Record<number, TouchedItem>> = {
   600: { kind: "item", key: "item:1" },
@@ -29,6 +29,7 @@ function play({ mock }: TestContext, script: string, dead = false): string {
     heldAim: ([x, y]) => [x + 0.1, y],
     isBesideControl: ([x]) => x === BESIDE_BUTTON,
     rightAim: ([x, y]) => [x + 0.2, y],
+    pressedAt: ([x]) => (x < 500 ? "world" : x === 850 ? "nothing" : "control"),
     moveAim: (at) => at,
     itemAt: ([x]) => ITEMS[x] ?? null,
     isItemGround: ([x]) => x >= 500 && x <= 700,
@@ -76,6 +77,11 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
     "a finger that moves or stays there means the ground",
     "down 1 480, wait 60, move 1 493, up 1, down 1 480, wait 400, up 1",
     "move 480.1, down 480.1, move 493, up 493, move 480.1, down 480.1, up 480.1",
+  ],
+  [
+    "a finger that slips off a button presses it, and one that leaves it doesn't",
+    "down 1 870, wait 60, move 1 895, up 1, down 1 870, wait 60, move 1 896, up 1",
+    "move 870.1, down 870.1, move 895, up 870.1, move 870.1, down 870.1, move 896, up 896",
   ],
   ["a waiting finger is cancelled without a trace", "down 1 100, wait 59, cancel 1", ""],
   [

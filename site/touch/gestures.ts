@@ -14,13 +14,16 @@ const LAND_MS = 60;
 const HOLD_MS = 400;
 /**
  * In canvas pixels: a waiting finger that moves no farther is not dragged. On items it may slip farther, as a drag takes
- * the item that a tap would show, or the potion that a second tap would drink.
+ * the item that a tap would show, or the potion that a second tap would drink. So may a tap on any control.
  */
-const SLOP = { ground: 12, item: 25 };
+const SLOP = { ground: 12, control: 25 };
 
 interface AimFinger {
   readonly role: "aim";
   readonly id: number;
+  /** Where it landed, and on what. */
+  readonly from: Point;
+  readonly on: "control" | "world" | "nothing";
   readonly onItemGround: boolean;
   /** On the world, where a tap means the control beside it and all else the world. */
   readonly besideControl: boolean;
@@ -57,6 +60,8 @@ export interface GestureOutput {
   contextMenu(at: Point, shiftKey: boolean): void;
   escape(): void;
 }
+
+const distance = (a: Point, b: Point) => Math.hypot(a[0] - b[0], a[1] - b[1]);
 
 export function createGestures(ground: FingerGround, output: GestureOutput) {
   const holds = new Map<number, Finger>();
@@ -140,7 +145,8 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
     const hoverFirst = item !== null && item.key !== inspected;
     if (!hoverFirst) inspected = null;
     const besideControl = ground.isBesideControl(at);
-    const landing = { onItemGround: !besideControl && ground.isItemGround(at), besideControl, item, hoverFirst };
+    const onItemGround = !besideControl && ground.isItemGround(at);
+    const landing = { from: at, on: ground.pressedAt(at), onItemGround, besideControl, item, hoverFirst };
     const finger: AimFinger = { role: "aim", id, ...landing, at, moved: false, waited: false, state: "pending" };
     holds.set(id, finger);
     wait(finger);
@@ -164,8 +170,7 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
   function drag(finger: AimFinger, to: Point): void {
     // One that has waited on item ground is about to hold the right button there.
     const isStill = finger.state === "pending" && (!finger.waited || finger.hoverFirst || finger.onItemGround);
-    const slop = finger.item ? SLOP.item : SLOP.ground;
-    if (isStill && Math.hypot(to[0] - finger.at[0], to[1] - finger.at[1]) <= slop) return;
+    if (isStill && distance(finger.at, to) <= (finger.item ? SLOP.control : SLOP.ground)) return;
     land(finger);
     finger.at = to;
     finger.moved = true;
@@ -184,7 +189,8 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
   function liftLeft(finger: AimFinger, type: "pointerup" | "pointercancel"): void {
     const aim = finger.state === "pending" ? ground.aim : ground.heldAim;
     land(finger, aim);
-    send(type, finger.moved ? ground.moveAim(finger.at) : aim(finger.at), finger.id);
+    const isDrag = finger.moved && !(finger.on === "control" && distance(finger.from, finger.at) <= SLOP.control);
+    send(type, isDrag ? ground.moveAim(finger.at) : aim(finger.from), finger.id);
   }
 
   function liftAim(finger: AimFinger, cancelled: boolean): void {

@@ -53,6 +53,11 @@ export function createFingerGround(currentView: () => TouchView | null) {
     /** Where a finger presses that stays or moves on. On the world it means no control. */
     heldAim: (at: Point): Point => held(at, false),
     rightAim: (at: Point): Point => held(at, true),
+    /** What a finger presses that stays there: nothing beside the picture of a screen, and on the bare parts of a panel. */
+    pressedAt(at: Point): "control" | "world" | "nothing" {
+      if (ask(({ shell }) => shell.isOnPressTarget(...held(at, false)))) return "control";
+      return isOnWorld(at) ? "world" : "nothing";
+    },
     /** Whether a finger on the world means a control beside it if it only taps. */
     isBesideControl: (at: Point) => isOnWorld(at) && ask((view) => snapAim(view, ...at)) !== null,
     /** Where a moving finger points: the path of a walk is not bent towards what lies beside it. */
