@@ -83,6 +83,16 @@ const CASES: readonly (readonly [name: string, script: string, sent: string])[] 
     "down 1 870, wait 60, move 1 895, up 1, down 1 870, wait 60, move 1 896, up 1",
     "move 870.1, down 870.1, move 895, up 870.1, move 870.1, down 870.1, move 896, up 896",
   ],
+  [
+    "a thumb that rests beside all buttons leaves the pointer to the other one",
+    `down 1 850, wait 60, ${[2, 3].map((id) => `down ${id} 100, up ${id}`).join(", ")}, up 1`,
+    `move 850.1, down 850.1, cancel 850.1, ${leftClick(100)}, ${leftClick(100)}`,
+  ],
+  [
+    "a thumb that has gone from there into the world is the pointer",
+    "down 1 850, wait 60, move 1 300, down 2 100, up 2, up 1",
+    "move 850.1, down 850.1, move 300, up 300.2, right-down 300.2, menu, right-up 300.2",
+  ],
   ["a waiting finger is cancelled without a trace", "down 1 100, wait 59, cancel 1", ""],
   [
     "two fingers make a right click and no left one; a third does nothing",

@@ -45,7 +45,7 @@ interface SecondFinger {
   at: Point;
 }
 
-/** "swallowed" is a finger beyond a pair, "dead" the touch that brought the hero back. */
+/** "swallowed" is a finger beyond a pair or a thumb that holds the phone, "dead" the touch that brought the hero back. */
 type Finger = AimFinger | SecondFinger | { readonly role: "rest" | "swallowed" | "dead" };
 
 export interface FingerEvent {
@@ -210,6 +210,15 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
     else if (finger?.role === "rest") endShift();
   }
 
+  /** Whether a thumb only holds the phone: it landed beside all that can be pressed, and has not gone into the world. */
+  const isAtRest = ({ on, at }: AimFinger) => on === "nothing" && ground.pressedAt(at) !== "world";
+
+  /** Such a thumb is no pointer once the other one presses. */
+  function leavePointer({ id }: AimFinger): void {
+    lift(id, true);
+    holds.set(id, { role: "swallowed" });
+  }
+
   return {
     down(id: number, at: Point): void {
       const first = firstOf("aim");
@@ -221,8 +230,11 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
         moveShift();
       } else if (firstOf("second") || first?.state === "right" || (first && isOnOffer(first))) {
         holds.set(id, { role: "swallowed" });
-      } else if (first) secondFingerDown(id, first);
-      else firstFingerDown(id, at);
+      } else if (first && !isAtRest(first)) secondFingerDown(id, first);
+      else {
+        if (first) leavePointer(first);
+        firstFingerDown(id, at);
+      }
     },
     move(id: number, to: Point): void {
       const finger = holds.get(id);
