@@ -121,8 +121,7 @@ function clickPanel(shell: Shell, press: Press): boolean {
     x,
     y,
     primary: event.button === LEFT_BUTTON,
-    // The identify pointer means the item itself, whatever the shop or a key makes of a click.
-    shift: event.shiftKey && !armed,
+    shift: event.shiftKey,
     items,
     held,
     inventory,
@@ -131,6 +130,7 @@ function clickPanel(shell: Shell, press: Press): boolean {
   };
   if (clickStashPages(shell, click)) return true;
   if (clickStorage(shell, { ...click, ...windows })) return true;
+  // The identify pointer means the item itself, or the shop would buy it for good.
   if (!armed && clickForShop(shell, click, event.ctrlKey)) return true;
   const pressWeaponTab = () => {
     if (swapWeapons(shell)) record.spent = "weaponTab";
