@@ -165,9 +165,6 @@ export const HIRELING = Object.freeze({
 /** Cooldowns in ticks: between trade requests, between declarations of hostility, and after an offer is withdrawn. */
 export const COOLDOWN = Object.freeze({ trade: seconds(5), hostility: seconds(10), tradeHold: seconds(2) });
 
-/** Most packets handled per player and tick. A real client sends a handful, and each may start a costly path search. */
-export const PACKETS_A_TICK = 24;
-
 export const PORTAL_CLASS = 59;
 
 /** What a townsperson says and sells. What else he does is in `site/engine/townsperson-services.ts`. */

@@ -7,6 +7,7 @@ import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 import { createFuzzGame } from "../testing/fuzz-game.ts";
 import { newPlayer, type Player } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
+import { subtile } from "./game.ts";
 
 const data = await sampleGameData();
 
@@ -21,11 +22,21 @@ test("a flood of packets causes no unbounded replies", () => {
   const player = newPlayer(server, "Tova");
   const request = CLIENT_PACKETS.questLogRequest.compose({});
   for (let i = 0; i < 100_000; i++) player.connection.receive(request);
-  const bytes = player.connection.take().length;
-  assert.ok(bytes < 100_000 && player.connection.take().length === 0, `${bytes} bytes are owed`);
+  const owed = [1, 2, 3].map(() => player.connection.take().length);
+  assert.equal(owed.at(-1), 0, `more than ${owed} bytes are owed`);
   server.tick();
   player.receive();
   assert.equal(player.connection.receive(request), 1, "the next tick he is heard again");
+});
+
+test("who led his hero on while his line stalled for ten seconds is heard to the last order", () => {
+  const server = sampleServer(data);
+  const { hero, connection } = newPlayer(server, "Tova");
+  const { x, y } = subtile(hero);
+  const orders = 26 * 10;
+  for (let i = 1; i <= orders; i++) connection.receive(CLIENT_PACKETS.runTo.compose({ x, y: y - (i % 9) }));
+  for (let tick = 0; tick < 2 * TICKS_PER_SECOND; tick++) server.tick();
+  assert.deepEqual(subtile(hero), { x, y: y - (orders % 9) });
 });
 
 test("a program that talks or toggles relations fills no screen but at a person's pace, and has one pong a tick", () => {

@@ -8,13 +8,12 @@ import type { PacketOf } from "../../site/engine/packets/packet.ts";
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { TICK_MS } from "../../site/lib/game-tick.ts";
 import { joinBytes } from "../../site/lib/record.ts";
-import { PACKETS_A_TICK } from "../rules/house-rules.ts";
 import { handlePacket, hasHandler } from "./dispatch.ts";
 import { type Client, type Game, type Hero, heroOf } from "./game.ts";
 import { emptyHand } from "./items/inventory.ts";
 import { endTrade } from "./items/trade.ts";
 import { acceptLogon, enterGame } from "./join.ts";
-import { CHAT_PACE, createRateLimit } from "./rate-limit.ts";
+import { CHAT_PACE, createRateLimit, PACKET_PACE } from "./rate-limit.ts";
 import { refuseRelation } from "./social/relations.ts";
 import { announceLeave } from "./social/roster.ts";
 import { forgetRooms, send } from "./visibility.ts";
@@ -52,6 +51,7 @@ const CHUNK_OPENERS: ReadonlySet<number> = new Set([SERVER_PACKETS.pong.opcode, 
 const TALK: ReadonlySet<keyof typeof CLIENT_PACKETS> = new Set(["chat", "overheadLine", "phrase", "relation", "party"]);
 
 export function connect(game: Game, admit: Admission): Connection {
+  const maySend = createRateLimit(PACKET_PACE);
   const mayTalk = createRateLimit(CHAT_PACE);
   let pingedAt = -1;
   let isOpen = true;
@@ -80,9 +80,7 @@ export function connect(game: Game, admit: Admission): Connection {
     if (known === undefined || !hasHandler(known.name)) return RECEIVED.unknown;
     const isInGame = player.hero.client !== null;
     if (isInGame === (known.name === "enterGame")) return RECEIVED.refused;
-    if (++player.handledThisTick > PACKETS_A_TICK || known.packet.measure(bytes) !== bytes.length) {
-      return RECEIVED.refused;
-    }
+    if (!maySend(game.tick * TICK_MS) || known.packet.measure(bytes) !== bytes.length) return RECEIVED.refused;
     if (TALK.has(known.name) && !mayTalk(game.tick * TICK_MS)) {
       const { relation } = CLIENT_PACKETS;
       if (known.name === "relation") refuseRelation(player.hero, heroOf(game, relation.read(bytes).guid));
@@ -145,7 +143,6 @@ const newClient = (hero: Hero): Client => ({
   sentStats: new Map(),
   sentResources: "",
   sentSkills: "",
-  handledThisTick: 0,
   roundTrip: 0,
 });
 

@@ -52,7 +52,6 @@ export interface Client {
   sentResources: string;
   /** Skills as they were last sent. */
   sentSkills: string;
-  handledThisTick: number;
   /** Ticks until the client can have answered a packet, by its own latest measurement. */
   roundTrip: number;
 }

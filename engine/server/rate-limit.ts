@@ -1,4 +1,5 @@
 /** Limits how often something may happen: some times at once, and then in a steady pace. */
+import { TICK_MS } from "../../site/lib/game-tick.ts";
 
 export interface Pace {
   readonly atOnce: number;
@@ -7,6 +8,12 @@ export interface Pace {
 
 /** Faster than anybody types, also with prepared lines. A program that talks would bury what all others do. */
 export const CHAT_PACE: Pace = Object.freeze({ atOnce: 20, everyMs: 400 });
+
+/**
+ * What a player may send to his game. When his line has stalled, ten seconds of it come at once, most of them the orders
+ * to walk that a held button repeats at each tick.
+ */
+export const PACKET_PACE: Pace = Object.freeze({ atOnce: 400, everyMs: TICK_MS / 24 });
 
 /** Takes the time in milliseconds, and returns whether it may happen now; if so, that counts. */
 export type RateLimit = (now: number) => boolean;

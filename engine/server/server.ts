@@ -74,7 +74,6 @@ function tick(game: Game): void {
     sendStats(hero);
     sendSkills(hero);
     sendResources(hero);
-    if (hero.client) hero.client.handledThisTick = 0;
   }
 }
 
