@@ -54,9 +54,9 @@ export function startQ9gsKeepAlive(
     heard(): void {
       unanswered = 0;
     },
-    /** Nothing has come since two pings before the last one. */
+    /** Nothing has come since the ping before the last one. */
     get isSilent() {
-      return unanswered > 2;
+      return unanswered > 1;
     },
     get active() {
       return active;

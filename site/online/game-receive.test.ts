@@ -72,7 +72,7 @@ test("a ping goes out every five seconds unless the engine holds it back", ({ mo
   assert.deepEqual([sent.length, keepAlive.active], [1, false]);
 });
 
-test("a server counts as silent from the third unanswered ping until it is heard", ({ mock }: TestContext) => {
+test("a server counts as silent from the second unanswered ping until it is heard", ({ mock }: TestContext) => {
   mock.timers.enable({ apis: ["setInterval", "Date"] });
   const protocol = { q9gsPing: () => Uint8Array.of(0x6d), q9gsPong: () => 0 };
   const keepAlive = startQ9gsKeepAlive(
@@ -83,9 +83,9 @@ test("a server counts as silent from the third unanswered ping until it is heard
     mock.timers.tick(ms);
     return keepAlive.isSilent;
   };
-  assert.deepEqual([isSilentAfter(10_000), isSilentAfter(5000), isSilentAfter(60_000)], [false, true, true]);
+  assert.deepEqual([isSilentAfter(5000), isSilentAfter(5000), isSilentAfter(60_000)], [false, true, true]);
   keepAlive.heard();
-  assert.deepEqual([isSilentAfter(0), isSilentAfter(10_000), isSilentAfter(5000)], [false, false, true]);
+  assert.deepEqual([isSilentAfter(0), isSilentAfter(5000), isSilentAfter(5000)], [false, false, true]);
 });
 
 test("the server has three seconds to save and close", async ({ mock }: TestContext) => {
