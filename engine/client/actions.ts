@@ -86,11 +86,27 @@ function setOff(
   });
 }
 
+/** Notes an order, and returns how many ticks after the last one of its kind it comes. */
+function sinceLast({ orderedAt, tick }: ClientState, kind: keyof ClientState["orderedAt"]): number {
+  const since = tick - orderedAt[kind];
+  orderedAt[kind] = tick;
+  return since;
+}
+
+/**
+ * The page repeats the order of a held button at each tick. A repeat that comes long before the hero is free would
+ * still be carried out after the button is released. With both buttons held, it could also reach the server before the
+ * other one's spell has begun there, and take its place.
+ */
+const isEarlyRepeat = ({ tick, busyUntil }: ClientState, since: number): boolean =>
+  since <= 1 && busyUntil - tick > HANDS.goesOn;
+
 export function moveTo(client: ClientState, point: Xy, isSetToRun: boolean): number {
   const hero = able(client);
   if (!hero) return ACTION_RESULT.refused;
   const goal = hero.walk?.corners.at(-1);
   const isLed = followPointer(client, hero, point);
+  if (isEarlyRepeat(client, sinceLast(client, "walk"))) return ACTION_RESULT.refused;
   // A held button repeats its command; the current walk continues.
   if (goal && client.isSetToRun === isSetToRun && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
   const findWay = () => setOut(client.staticData.ground, hero.at, point, heroPace(isSetToRun));
@@ -117,7 +133,7 @@ export function moveToUnit(client: ClientState, unit: Named, isSetToRun: boolean
   const goal = goalOf(client, unit);
   const hero = able(client);
   if (!goal) return ACTION_RESULT.unknown;
-  if (!hero) return ACTION_RESULT.refused;
+  if (!hero || isEarlyRepeat(client, sinceLast(client, "walk"))) return ACTION_RESULT.refused;
   const started = setOff(client, hero, isSetToRun, () =>
     approach(client.staticData.ground, hero.at, goal.at, approachTo(goal.reach), heroPace(isSetToRun)),
   );
@@ -145,13 +161,6 @@ export function planOf(client: ClientState, left: boolean, unit: Named | null): 
 }
 
 /**
- * The page repeats the order of a held button at each tick. A repeat that comes long before the hero is free would
- * still be carried out after the button is released.
- */
-const isEarlyRepeat = ({ tick, busyUntil }: ClientState, lastOrderAt: number): boolean =>
-  tick - lastOrderAt <= 1 && busyUntil - tick > HANDS.goesOn;
-
-/**
  * Whether the hero is walking. If he stops to strike, he may be a step behind on the server, where the blow would then
  * reach nobody.
  */
@@ -173,10 +182,8 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
   // A skill that the hero casts on himself ignores the unit under the pointer.
   const target = skill && HARMFUL.has(skill.does) ? pointed : null;
   if (target && !mayHurt(client, target)) return ACTION_RESULT.refused;
-  const hand = left ? "left" : "right";
-  const lastOrderAt = client.orderedAt[hand];
-  client.orderedAt[hand] = client.tick;
-  if (isEarlyRepeat(client, lastOrderAt)) return ACTION_RESULT.refused;
+  const since = sinceLast(client, left ? "left" : "right");
+  if (isEarlyRepeat(client, since)) return ACTION_RESULT.refused;
   if (!hero || !skill || worksByItself(skill) || level === 0) return ACTION_RESULT.refused;
   if (stat(client, STAT.mana) < manaCost(skill, level)) {
     client.refusalSound = VOICE.needsMana;
@@ -184,7 +191,7 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
   }
   // No portal opens in a town, and only the server says why. It gets the request once for each press.
   if (opensPortal(skill, client.staticData.tables) && inTown(client, hero.at))
-    return client.tick - lastOrderAt <= 1 ? ACTION_RESULT.refused : ACTION_RESULT.started;
+    return since <= 1 ? ACTION_RESULT.refused : ACTION_RESULT.started;
   const mayBeElsewhere = isOnHisWay(client, hero);
   return inTurn(client, () => {
     if (target && hasFallen(client, target)) return;

@@ -585,6 +585,27 @@ test("a press is one blow on both sides, however long it lasts, and a button tha
   assert.deepEqual(press(50), [4, 4]);
 });
 
+test("with both buttons held the hero stands and strikes on the server too, though it heard of the first blow late", () => {
+  for (const isFoe of [false, true]) {
+    const { server, player } = newGame();
+    const point = subtileOf(player.hero.at);
+    const goal = { x: point.x, y: point.y - 9 };
+    const farOff = monsterNamed(person(server, "smith"));
+    const walk = () =>
+      isFoe
+        ? moveToUnit(player.client, farOff, true) && player.send("runToUnit", farOff)
+        : moveTo(player.client, goal, true) && player.send("runTo", goal);
+    skillAt(player.client, true, point);
+    run(server, [player], 2);
+    player.send("leftSkillAt", point);
+    run(server, [player], 60, () => {
+      walk();
+      if (skillAt(player.client, true, point)) player.send("leftSkillHeldAt", point);
+      assert.deepEqual(places(player), [point, point]);
+    });
+  }
+});
+
 test("a portal asked for in the town goes to the server once, and the hero stands still", () => {
   const { server, player } = newGame();
   const point = subtileOf(player.hero.at);
