@@ -217,12 +217,36 @@ async function fight(page: Page, road: Place): Promise<void> {
   await lift();
 }
 
+/** Beside a notch the page is black. A thumb that slips there, and leaves, has no say in the other one's walk. */
+async function holdPhoneByItsEdge(page: Page): Promise<void> {
+  const notch = await page.addStyleTag({ content: "#viewport { left: 40px !important }" });
+  await page.waitForFunction(() => window.__q9TouchInput!.canvas.getBoundingClientRect().left === 40);
+  const { x, y } = await ask(page, (shell) => shell.snapshot!.player);
+  const road = await windowPoint(page, await ask(page, (shell, { x, y }) => shell.project(x + 10, y - 0.5), { x, y }));
+  const phone = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: (Place & { id: number })[]) =>
+    phone.send("Input.dispatchTouchEvent", { type, touchPoints });
+  const [edge, walker] = [
+    { id: 0, x: 20, y: 200 },
+    { id: 1, ...road },
+  ];
+  await touch("touchStart", { ...edge, y: 150 });
+  await touch("touchMove", edge);
+  await touch("touchStart", edge, walker);
+  await waitFor(page, (shell, x) => shell.snapshot!.player.x > x, x + 1);
+  await touch("touchEnd", edge);
+  await waitFor(page, (shell, x) => shell.snapshot!.player.x > x, x + 20);
+  await touch("touchEnd");
+  await notch.evaluate((style) => (style as Element).remove());
+}
+
 /** A held finger walks the hero for ever, until the browser takes it away or the phone is turned. */
 async function interruptWalks(page: Page): Promise<void> {
   const walking = [PLAYER_MODE.WL, PLAYER_MODE.TW, PLAYER_MODE.RN] as number[];
   const lastEventIs = (type: string) => waitFor(page, (_, type) => window.__q9InputLog!.at(-1)?.t === type, type);
   await page.evaluate(() => void Object.assign(window, { __q9InputLog: [] }));
   const lift = await putFingers(page, [750, 330]);
+  await lastEventIs("pointerdown");
   await waitFor(page, (shell, modes) => modes.includes(shell.snapshot!.mode), walking);
   await lift("touchCancel");
   await lastEventIs("pointercancel");
@@ -276,6 +300,7 @@ test("fingers name a hero, equip, learn, buy, drink, kill, cast, and save", asyn
   await saveAndExit(page);
 
   await playSavedHero(page, "Ulf");
+  await holdPhoneByItsEdge(page);
   await interruptWalks(page);
   await assertNoFrameErrors(page);
 });

@@ -70,12 +70,15 @@ function mount(canvas: HTMLCanvasElement, container: HTMLElement, documentObject
     gestures.down(event.pointerId, pointOf(event));
   }
 
-  /** Listens to the fingers that landed on the canvas, and keeps their events from the shell. */
+  /**
+   * Listens to the fingers that landed on the canvas, and keeps their events from the shell. Meanwhile also those of a
+   * thumb beside the canvas, whose lift would end what the others hold.
+   */
   function follow(type: "pointermove" | "pointerup" | "pointercancel", handle: (event: PointerEvent) => void): void {
     const listener = (event: PointerEvent) => {
-      if (!isFinger(event) || !gestures.isDown(event.pointerId)) return;
+      if (!isFinger(event) || !gestures.anyDown()) return;
       event.stopPropagation();
-      handle(event);
+      if (gestures.isDown(event.pointerId)) handle(event);
     };
     documentObject.addEventListener(type, listener, true);
   }
