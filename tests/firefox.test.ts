@@ -26,11 +26,13 @@ test("a visitor with Firefox gives his files, plays, and is let in again after a
   await enter(page);
   await startNewHero(page);
 
-  // Ctrl lets the hero run, and with W, which swaps his weapons, it closes the tab.
-  await page.keyboard.down("Control");
-  const question = page.waitForEvent("dialog");
-  await page.evaluate(() => void setTimeout(() => location.reload()));
-  await (await question).dismiss();
-  await page.keyboard.up("Control");
+  // Ctrl lets the hero run, and with W, which swaps his weapons, it closes the tab. So do Alt and F4 with the window.
+  for (const key of ["Control", "Alt"]) {
+    await page.keyboard.down(key);
+    const question = page.waitForEvent("dialog");
+    await page.evaluate(() => void setTimeout(() => location.reload()));
+    await (await question).dismiss();
+    await page.keyboard.up(key);
+  }
   await playOnAfterReload(page);
 });

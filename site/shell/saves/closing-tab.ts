@@ -35,20 +35,23 @@ export function listenToUnload(shell: Shell): void {
   window.addEventListener("pageshow", ({ persisted }) => persisted && window.location.reload());
 }
 
-/** Ctrl is held to run and W swaps weapons, but together they close the tab, and only the browser's question can stop it. */
+/**
+ * Ctrl is held to run and W swaps weapons, but together they close the tab. Alt, which shows the items, closes the window
+ * with F4, a skill. Only the browser's question can stop it.
+ */
 export function askBeforeClosing(shell: Shell): void {
-  let ctrlIsDown = false;
-  const note = (event: KeyboardEvent) => {
-    ctrlIsDown = event.ctrlKey;
+  let isHolding = false;
+  const note = ({ ctrlKey, altKey }: KeyboardEvent) => {
+    isHolding = ctrlKey || altKey;
   };
   window.addEventListener("keydown", note);
   window.addEventListener("keyup", note);
   window.addEventListener("blur", () => {
-    ctrlIsDown = false;
+    isHolding = false;
   });
   window.addEventListener("beforeunload", (event) => {
     const reloadsItself = shell.connection.engineDeadSeen;
-    if (ctrlIsDown && shell.screen === SCREEN.GAME && !reloadsItself) event.preventDefault();
+    if (isHolding && shell.screen === SCREEN.GAME && !reloadsItself) event.preventDefault();
   });
 }
 
