@@ -84,3 +84,11 @@ export function syncAltHold(shell: Shell, altKey: boolean): void {
   if (change === true) held.set("AltLeft", "Show Items");
   if (change === false) held.delete("AltLeft");
 }
+
+/**
+ * Ends what Ctrl holds, by the Ctrl state that a pointer press carries. Chromium keeps the key's release to itself after
+ * Ctrl+Tab, the keys for running and the automap, if there is no other tab to show.
+ */
+export function syncCtrlHold(shell: Shell, ctrlKey: boolean): void {
+  if (!ctrlKey) for (const code of ["ControlLeft", "ControlRight"]) releaseConfiguredHold(shell, code);
+}

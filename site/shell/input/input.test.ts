@@ -236,13 +236,15 @@ test("the hero runs until every Run key is up, then by the lock as it was left",
   }
 });
 
-test("a real press corrects a Show Items hold whose key event was lost", () => {
+test("a real press corrects a hold of Alt or Ctrl whose key event was lost", () => {
   const { shell } = playing();
-  pointerPressed(shell, at(0, 0, { altKey: true }));
+  const held = () => (["Show Items", "Run"] as const).filter((name) => isHeld(shell, name));
+  key(shell, "ControlLeft");
+  pointerPressed(shell, at(0, 0, { altKey: true, ctrlKey: true }));
   pointerPressed(shell, at(0, 0, { isTrusted: false }));
-  assert.ok(isHeld(shell, "Show Items"));
+  assert.deepEqual(held(), ["Show Items", "Run"]);
   pointerPressed(shell, at(0, 0));
-  assert.ok(!isHeld(shell, "Show Items"));
+  assert.deepEqual(held(), []);
 });
 
 test("the hero stands still by the key that was down at the press, and by a made-up pointer's own Shift", () => {

@@ -2,7 +2,7 @@
 
 import { bindDeathRules } from "../../joined/realm-death.ts";
 import { catchUpLevelMusic } from "../audio/area-music.ts";
-import { syncAltHold } from "../game/held-functions.ts";
+import { syncAltHold, syncCtrlHold } from "../game/held-functions.ts";
 import { isBetweenGames, leaveFailedGame } from "../game/session-lifecycle.ts";
 import { topDialog } from "../panels/dialogs.ts";
 import { onPurpose } from "../picking/recently-shown.ts";
@@ -43,8 +43,11 @@ const heroIsDown = (shell: Shell): boolean =>
 export function pointerPressed(shell: Shell, input: PointerInput): void {
   const { event, x, y } = input;
   shell.chrome.gameCursor?.noteInput();
-  // A press that a script or the controller makes doesn't say whether Alt is held.
-  if (event.isTrusted) syncAltHold(shell, event.altKey);
+  // A press that a script or the controller makes doesn't say which keys are held.
+  if (event.isTrusted) {
+    syncAltHold(shell, event.altKey);
+    syncCtrlHold(shell, event.ctrlKey);
+  }
   rememberPoint(shell, input);
   const record = noteClick(shell, x, y, event.button);
   const press = { event, x, y, record };
