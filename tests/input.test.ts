@@ -48,6 +48,10 @@ test("a player walks with a click, and runs out of town steering with a held but
   await mouse.send("Input.dispatchMouseEvent", { type: "mouseReleased", x, y, button: "back", buttons: 1 });
   await page.mouse.down({ button: "right" });
   await page.mouse.up({ button: "right" });
+  // Where that release lies beside the canvas, Windows asks there for the browser's menu.
+  const opensMenu = () =>
+    document.body.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true }));
+  assert.equal(await page.evaluate(opensMenu), false);
   await page.mouse.up();
   await page.keyboard.up("Control");
   const after = await page.evaluate(() => {

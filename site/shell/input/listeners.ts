@@ -96,5 +96,8 @@ export function listenToPointer(shell: Shell): void {
   canvas.addEventListener("pointerup", (event) => releasedOnCanvas(shell, at(event)));
   canvas.addEventListener("pointercancel", (event) => pointerCancelled(shell, event));
   canvas.addEventListener("lostpointercapture", (event) => captureLost(shell, event));
-  canvas.addEventListener("contextmenu", (event) => event.preventDefault());
+  // On Windows it comes with the right button's release, which may lie beside the canvas or the window.
+  window.addEventListener("contextmenu", (event) => {
+    if (event.target === canvas || shell.screen === SCREEN.GAME) event.preventDefault();
+  });
 }
