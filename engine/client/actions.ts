@@ -18,7 +18,7 @@ import { mayHurt } from "./friend-or-foe.ts";
 import { weaponOfPlayer } from "./gear-and-stats.ts";
 import { inTown, isDown, runsNow, walk } from "./motion.ts";
 import { isSpell, useSkill } from "./skill-effects.ts";
-import { announce, type ClientState, type Monster, type Named, type Player } from "./state.ts";
+import { announce, type ClientState, type Hand, type Monster, type Named, type Player } from "./state.ts";
 import { moverOf } from "./unit-handlers.ts";
 
 const MOST_SENDS = 32;
@@ -29,13 +29,13 @@ const stat = (client: ClientState, id: number) => client.stats.get(id) ?? 0;
 const able = ({ hero }: ClientState): Player | null => (hero && !isDown(hero) ? hero : null);
 
 /** Runs an action now, or as soon as the hero is no longer busy; a later action replaces a queued one. */
-function inTurn(client: ClientState, order: () => void): number {
+function inTurn(client: ClientState, act: () => void, pressed: Hand | null = null): number {
   client.next = null;
   client.waitingUse = null;
   client.follows = null;
   client.resync = null;
-  if (client.tick < client.busyUntil) client.next = order;
-  else order();
+  if (client.tick < client.busyUntil) client.next = { act, pressed };
+  else act();
   return ACTION_RESULT.started;
 }
 
@@ -86,8 +86,10 @@ function setOff(
   });
 }
 
+type OrderKind = keyof ClientState["orderedAt"];
+
 /** Notes an order, and returns how many ticks after the last one of its kind it comes. */
-function sinceLast({ orderedAt, tick }: ClientState, kind: keyof ClientState["orderedAt"]): number {
+function sinceLast({ orderedAt, tick }: ClientState, kind: OrderKind): number {
   const since = tick - orderedAt[kind];
   orderedAt[kind] = tick;
   return since;
@@ -96,17 +98,20 @@ function sinceLast({ orderedAt, tick }: ClientState, kind: keyof ClientState["or
 /**
  * The page repeats the order of a held button at each tick. A repeat that comes long before the hero is free would
  * still be carried out after the button is released. With both buttons held, it could also reach the server before the
- * other one's spell has begun there, and take its place.
+ * other one's spell has begun there, and take its place. A click of the other button keeps its turn.
  */
-const isEarlyRepeat = ({ tick, busyUntil }: ClientState, since: number): boolean =>
-  since <= 1 && busyUntil - tick > HANDS.goesOn;
+function isEarlyRepeat(client: ClientState, kind: OrderKind, since = sinceLast(client, kind)): boolean {
+  const { tick, busyUntil, next } = client;
+  const isOthersTurn = next !== null && next.pressed !== null && next.pressed !== kind;
+  return since <= 1 && (isOthersTurn || busyUntil - tick > HANDS.goesOn);
+}
 
 export function moveTo(client: ClientState, point: Xy, isSetToRun: boolean): number {
   const hero = able(client);
   if (!hero) return ACTION_RESULT.refused;
   const goal = hero.walk?.corners.at(-1);
   const isLed = followPointer(client, hero, point);
-  if (isEarlyRepeat(client, sinceLast(client, "walk"))) return ACTION_RESULT.refused;
+  if (isEarlyRepeat(client, "walk")) return ACTION_RESULT.refused;
   // A held button repeats its command; the current walk continues.
   if (goal && client.isSetToRun === isSetToRun && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
   const findWay = () => setOut(client.staticData.ground, hero.at, point, heroPace(isSetToRun));
@@ -133,7 +138,7 @@ export function moveToUnit(client: ClientState, unit: Named, isSetToRun: boolean
   const goal = goalOf(client, unit);
   const hero = able(client);
   if (!goal) return ACTION_RESULT.unknown;
-  if (!hero || isEarlyRepeat(client, sinceLast(client, "walk"))) return ACTION_RESULT.refused;
+  if (!hero || isEarlyRepeat(client, "walk")) return ACTION_RESULT.refused;
   const started = setOff(client, hero, isSetToRun, () =>
     approach(client.staticData.ground, hero.at, goal.at, approachTo(goal.reach), heroPace(isSetToRun)),
   );
@@ -182,8 +187,9 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
   // A skill that the hero casts on himself ignores the unit under the pointer.
   const target = skill && HARMFUL.has(skill.does) ? pointed : null;
   if (target && !mayHurt(client, target)) return ACTION_RESULT.refused;
-  const since = sinceLast(client, left ? "left" : "right");
-  if (isEarlyRepeat(client, since)) return ACTION_RESULT.refused;
+  const hand = left ? "left" : "right";
+  const since = sinceLast(client, hand);
+  if (isEarlyRepeat(client, hand, since)) return ACTION_RESULT.refused;
   if (!hero || !skill || worksByItself(skill) || level === 0) return ACTION_RESULT.refused;
   if (stat(client, STAT.mana) < manaCost(skill, level)) {
     client.refusalSound = VOICE.needsMana;
@@ -193,7 +199,8 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
   if (opensPortal(skill, client.staticData.tables) && inTown(client, hero.at))
     return since <= 1 ? ACTION_RESULT.refused : ACTION_RESULT.started;
   const mayBeElsewhere = isOnHisWay(client, hero);
-  return inTurn(client, () => {
+  const isPressed = since > 1 || client.next?.pressed === hand;
+  const act = () => {
     if (target && hasFallen(client, target)) return;
     if (mayBeElsewhere) client.resync = subtileOf(hero.at);
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
@@ -202,7 +209,8 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
     else if (!isSpell(skill)) client.lastAction = LOCAL_ACTION.onUnit;
     hero.walk = null;
     useSkill(client, hero, skill, at, target);
-  });
+  };
+  return inTurn(client, act, isPressed ? hand : null);
 }
 
 export const skillAt = (client: ClientState, left: boolean, point: Xy): number =>
@@ -265,7 +273,7 @@ export function carryOn(client: ClientState): void {
   if (client.next && client.tick >= client.busyUntil) {
     const { next } = client;
     client.next = null;
-    if (able(client)) next();
+    if (able(client)) next.act();
   }
   const target = client.players.get(client.waitingUse ?? NOBODY);
   const attacks = target !== undefined && mayHurt(client, target);

@@ -606,6 +606,28 @@ test("with both buttons held the hero stands and strikes on the server too, thou
   }
 });
 
+test("two quick right clicks are two spells on both sides, also while the left button leads the hero or strikes", () => {
+  for (const strikes of [false, true]) {
+    const { server, player } = newGame();
+    const { x, y } = subtileOf(player.hero.at);
+    setSkillLevel(server.game, player.hero, EMBER, 1);
+    player.send("selectSkill", { skill: EMBER, owner: NOBODY });
+    run(server, [player], 2);
+    const spells = { client: new Set<unknown>(), server: new Set<unknown>() };
+    let ticks = 0;
+    run(server, [player], 60, () => {
+      const goal = { x, y: y - 9 };
+      if (strikes && skillAt(player.client, true, goal)) player.send("leftSkillHeldAt", goal);
+      if (!strikes && moveTo(player.client, goal, true)) player.send("runTo", goal);
+      const isClick = [10, 17].includes(ticks++);
+      if (isClick && skillAt(player.client, false, goal)) player.send("rightSkillAt", goal);
+      for (const missile of player.client.missiles) spells.client.add(missile);
+      for (const missile of server.game.missiles) spells.server.add(missile);
+    });
+    assert.deepEqual([spells.client.size, spells.server.size], [2, 2]);
+  }
+});
+
 test("a portal asked for in the town goes to the server once, and the hero stands still", () => {
   const { server, player } = newGame();
   const point = subtileOf(player.hero.at);

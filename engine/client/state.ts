@@ -137,6 +137,15 @@ export interface Item {
   readonly holder: number | null;
 }
 
+export type Hand = "left" | "right";
+
+/** An action of the hero that waits until he is no longer busy. */
+interface Waiting {
+  act(): void;
+  /** The button whose click asked for it; null for a walk, and for what a held button repeats. */
+  readonly pressed: Hand | null;
+}
+
 export const newClient = (staticData: StaticData, difficulty: number) => ({
   staticData,
   difficulty,
@@ -213,7 +222,7 @@ export const newClient = (staticData: StaticData, difficulty: number) => ({
   nextMissile: 1,
   /** The tick at which the hero can act again, and his queued action. */
   busyUntil: 0,
-  next: null as (() => void) | null,
+  next: null as Waiting | null,
   /** The tick at which the page last gave each hand an order, and one to walk. */
   orderedAt: { left: 0, right: 0, walk: 0 },
   /** Where the pointer was at the last move order, seen from the hero, and the tick of that order. */
