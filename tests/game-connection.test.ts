@@ -137,6 +137,19 @@ test("a local game is joined, played and left again and again, and nothing stays
   assert.deepEqual(leftOver, Array(3).fill({ timers: 0, blocks: leftOver[0]?.blocks }));
 });
 
+test("a local game stands still while an upright phone shows only the request to turn it", async (t) => {
+  const { shell } = await startShell(t);
+  createLocalGame(shell);
+  await enterLocalRealm(shell);
+  const ticks = [true, false].map((isUpright) => {
+    Object.assign(shell.page, { isUpright: () => isUpright });
+    const before = shell.loop.engineTicks;
+    step(shell);
+    return shell.loop.engineTicks - before;
+  });
+  assert.deepEqual(ticks, [0, 1]);
+});
+
 test("the roof of a house that the hero walks behind lifts at that step", async (t) => {
   const { shell } = await startShell(t);
   const { joined } = shell;

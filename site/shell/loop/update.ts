@@ -112,7 +112,7 @@ function endUnlessPlaying(shell: Shell) {
 
 /** Whether a local game stands still, as its player can't see what may kill his hero. An online server can't wait. */
 function standsStill(shell: Shell): boolean {
-  const waits = runsHere(shell) && isBlind(shell);
+  const waits = runsHere(shell) && (isBlind(shell) || shell.page.isUpright());
   // Otherwise all that an impatient player clicks meanwhile would take effect at once when the game goes on.
   if (waits) shell.input.commands.drain();
   return waits;

@@ -25,6 +25,8 @@ export interface Page {
   readonly automated: boolean;
   /** Its presses and keys come as late as a person's. A script acts as soon as it sees the state that it waits for. */
   readonly playedByHand: boolean;
+  /** On an upright phone, all that is to be seen is the request to turn it. */
+  isUpright(): boolean;
   now(): number;
   boot(): BootState | undefined;
   /** Undefined until the engine runs: its loader may publish the exports long before one can be called. */
@@ -73,6 +75,7 @@ export function findPage(): Page {
     database: window.indexedDB,
     automated: navigator.webdriver === true,
     playedByHand: navigator.webdriver !== true || window.__q9PlayedByHand === true,
+    isUpright: () => element("rotate-notice").checkVisibility(),
     now: () => performance.now(),
     boot: () => window.__q9,
     engineModule: runningEngine,

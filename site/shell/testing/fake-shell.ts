@@ -29,6 +29,7 @@ export const fakePage = (parts: object) => ({
   storage: null,
   database: null,
   document: { body: {} },
+  isUpright: () => false,
   now: () => 0,
   boot: () => ({ ready: true }),
   ...parts,
