@@ -90,10 +90,13 @@ async function saveAndExit(page: Page): Promise<void> {
 async function nameHero(page: Page): Promise<void> {
   await click(page, "create", "classes", "barbarian");
   await page.locator("#q9-touch-name").waitFor();
-  const [x = 0, y = 0, width = 0, height = 0] = await targetOf(page, "create", "name");
-  await clickAt(page, [x + width / 2, y + height / 2]);
+  const [x = 0, y = 0, , height = 0] = await targetOf(page, "create", "name");
   // As a phone's keyboard does it: text without key events. The screen refuses the face.
-  for (const text of ["Ul", "🙂", "f"]) await page.keyboard.insertText(text);
+  for (const text of ["Ul", "🙂", "f"]) {
+    // Wherever the finger meets the name, the text goes to its end.
+    await clickAt(page, [x + 4, y + height / 2]);
+    await page.keyboard.insertText(text);
+  }
   assert.equal(await page.inputValue("#q9-touch-name"), "Ulf");
   await click(page, "create", "ok");
   await inGame(page);

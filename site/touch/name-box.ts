@@ -104,6 +104,8 @@ export function createNameBox(canvas: HTMLCanvasElement, overlay: HTMLElement, w
     field.blur();
   });
   field.addEventListener("pointerdown", () => field.focus());
+  // The screen's caret is always behind the name, but a tap has put the field's where the finger was.
+  field.addEventListener("click", () => field.setSelectionRange(MAX_NAME_LENGTH, MAX_NAME_LENGTH));
 
   overlay.append(field);
   windowObject.setInterval(poll, POLL_MS);
