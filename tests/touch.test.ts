@@ -338,7 +338,11 @@ test("what a finger types stays in sight above the keyboard", async () => {
   // Now the window shows as little of the page as above a keyboard.
   const phone = await page.context().newCDPSession(page);
   await phone.send("Emulation.setPageScaleFactor", { pageScaleFactor: 2.1 });
+  // Many keyboards build a whole word before they hand it over.
+  await phone.send("Input.imeSetComposition", { text: "ilk", selectionStart: 3, selectionEnd: 3 });
+  await waitFor(page, (shell) => shell.skarLoginEvidence.fields?.account === "ilk");
   await page.keyboard.insertText("ilka");
+  await waitFor(page, (shell) => shell.skarLoginEvidence.fields?.account === "ilka");
   await page.waitForFunction(() => visualViewport!.pageTop > 0);
   const { top, bottom } = await page.evaluate(() => {
     const { pageTop, height } = visualViewport!;

@@ -32,6 +32,10 @@ export function createSkarInput({ canvas, current, leave, render }: SkarInputOpt
     typeKey: (code, key) => screen()?.typeKey(code, key),
     getValue: () => screen()?.editedText() ?? null,
     isSecret: () => screen()?.isSecret() ?? false,
+    onCompose(text) {
+      screen()?.preview(text);
+      render();
+    },
     onChange() {
       entry.follow();
       render();

@@ -17,6 +17,8 @@ export interface TouchTextEntryOptions {
   /** The text of the box that is being edited; null when there is none. */
   getValue(): string | null;
   isSecret?(): boolean;
+  /** The text with a word that the keyboard is still building, whose keys follow when it is done; null from then on. */
+  onCompose?(text: string | null): void;
   /** The box takes only digits. */
   readonly digits?: true;
   onChange?(): void;
@@ -55,6 +57,7 @@ export function createTouchTextEntry(options: TouchTextEntryOptions): TouchTextE
 
   function sendEdit(input: HTMLInputElement): void {
     composing = false;
+    options.onCompose?.(null);
     const [before, after] = [[...last], [...input.value]];
     let same = 0;
     while (same < before.length && before[same] === after[same]) same++;
@@ -82,7 +85,8 @@ export function createTouchTextEntry(options: TouchTextEntryOptions): TouchTextE
     });
     input.addEventListener("compositionend", () => sendEdit(input));
     input.addEventListener("input", () => {
-      if (!composing) sendEdit(input);
+      if (composing) options.onCompose?.(input.value);
+      else sendEdit(input);
     });
     input.addEventListener("keydown", (event) => {
       if (!isEnterKey(event)) return;

@@ -18,6 +18,8 @@ export interface OnlineScreen extends Required<FrontEndControl> {
   escape(): void;
   /** The text of the box that has the focus; null when no box takes text. */
   editedText(): string | null;
+  /** Lends the box a text that isn't typed to its end; null gives it back its own. */
+  preview(text: string | null): void;
   /** Whether that box holds a password. */
   isSecret(): boolean;
   isTextBoxAt(...at: CanvasPoint): boolean;

@@ -42,6 +42,8 @@ export function createWidgetScreen(art: SceneArt, describe: () => View) {
   let pointer: Point | null = null;
   let pressed: Control | null = null;
   let wantedFocus: TextField | null = null;
+  /** A box that shows a preview, and its own text. */
+  let previewed: { readonly field: TextField; readonly text: string } | null = null;
   let pinnedMs: number | null = null;
 
   const now = () => pinnedMs ?? performance.now();
@@ -99,6 +101,15 @@ export function createWidgetScreen(art: SceneArt, describe: () => View) {
       field.text += key;
     }
     return true;
+  }
+
+  function preview(text: string | null): void {
+    if (previewed) previewed.field.text = previewed.text;
+    const layer = activeLayer();
+    const field = text === null ? undefined : focused(layer)?.field;
+    previewed = field ? { field, text: field.text } : null;
+    if (field) field.text = "";
+    for (const key of text ?? "") edit(layer, key);
   }
 
   function drawScene(view: View): void {
@@ -180,12 +191,21 @@ export function createWidgetScreen(art: SceneArt, describe: () => View) {
     targets: (w, h) => Object.fromEntries(controls().map(({ id, box }) => [id, middleOnCanvas(box, w, h)])),
     typeKey(code, key) {
       const layer = activeLayer();
-      if (key !== "Enter" && code !== "Enter" && code !== "NumpadEnter") return edit(layer, key);
+      if (key !== "Enter" && code !== "Enter" && code !== "NumpadEnter") {
+        const isTaken = edit(layer, key);
+        // A key of another keyboard goes on from the text that is shown.
+        if (isTaken) previewed = null;
+        return isTaken;
+      }
       layer.submit?.();
       return true;
     },
-    escape: () => activeLayer().escape?.(),
+    escape() {
+      previewed = null;
+      activeLayer().escape?.();
+    },
     editedText: () => focused()?.field.text ?? null,
+    preview,
     isSecret: () => focused()?.field.secret ?? false,
     isTextBoxAt: (x, y, w, h) => widgetAt(activeLayer(), toScene(x, y, w, h))?.kind === "field",
     grabScrollbar(x, y, w, h) {

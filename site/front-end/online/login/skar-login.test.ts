@@ -73,6 +73,24 @@ test("the password is in no evidence, a busy screen starts nothing, and reset fo
   assert.deepEqual([screen.evidence.notice, screen.evidence.busy, screen.editedText()], [null, false, ""]);
 });
 
+test("a key goes on from the word that a phone's keyboard beside it still builds", () => {
+  const { screen } = open({ lastAccount: "" });
+  screen.preview("il");
+  screen.typeKey("KeyK", "k");
+  screen.preview(null);
+  assert.equal(screen.editedText(), "ilk");
+});
+
+test("a word that was being built when its form was left changes nothing in the next one", async () => {
+  const { screen, click } = open();
+  await click("create");
+  await click("agree");
+  screen.preview("il");
+  screen.escape();
+  screen.preview(null);
+  assert.equal(screen.evidence.fields.account, "ama");
+});
+
 test("a new account: terms, matching passwords, confirmation, logon", async () => {
   const { screen, calls, type, click } = open();
   await click("create");
