@@ -41,11 +41,11 @@ export function listenToUnload(shell: Shell): void {
  */
 export function askBeforeClosing(shell: Shell): void {
   let isHolding = false;
-  const note = ({ ctrlKey, altKey }: KeyboardEvent) => {
+  const note = ({ ctrlKey, altKey }: KeyboardEvent | PointerEvent) => {
     isHolding = ctrlKey || altKey;
   };
-  window.addEventListener("keydown", note);
-  window.addEventListener("keyup", note);
+  // A press tells of a key whose release the browser has kept to itself.
+  for (const type of ["keydown", "keyup", "pointerdown"] as const) window.addEventListener(type, note);
   window.addEventListener("blur", () => {
     isHolding = false;
   });

@@ -4,7 +4,7 @@ import { until } from "../../lib/testing/until.ts";
 import { newHero } from "../state/slices/game-state.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { loadSavedAutomap } from "./automap-file.ts";
-import { listenToUnload } from "./closing-tab.ts";
+import { askBeforeClosing, listenToUnload } from "./closing-tab.ts";
 import { saveAndExitGame } from "./leave-game.ts";
 import { keepHero, persistCurrentCharacter } from "./write-character.ts";
 
@@ -77,4 +77,15 @@ test("a page that lives on after beforeunload has saved, and keeps its game", as
   window.dispatchEvent(new Event("beforeunload"));
   await until("the save is counted", () => shell.saves.savesWritten === 1);
   assert.deepEqual([shell.game.session === session, shell.saves.lastSaveError], [true, ""]);
+});
+
+test("the browser asks before Ctrl may have closed the game, and no longer after a click without it", () => {
+  Object.assign(globalThis, { window: new EventTarget() });
+  askBeforeClosing(playing().shell);
+  const asks = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  const hear = (type: string, ctrlKey: boolean) => {
+    window.dispatchEvent(Object.assign(new Event(type), { ctrlKey, altKey: false }));
+    return asks();
+  };
+  assert.deepEqual([hear("keydown", true), hear("pointerdown", true), hear("pointerdown", false)], [true, true, false]);
 });
