@@ -86,12 +86,10 @@ function setOff(
   });
 }
 
-type OrderKind = keyof ClientState["orderedAt"];
-
-/** Notes an order, and returns how many ticks after the last one of its kind it comes. */
-function sinceLast({ orderedAt, tick }: ClientState, kind: OrderKind): number {
-  const since = tick - orderedAt[kind];
-  orderedAt[kind] = tick;
+/** Notes an order of a hand, and returns how many ticks after its last one it comes. The left hand also leads the hero. */
+function sinceLast({ orderedAt, tick }: ClientState, hand: Hand): number {
+  const since = tick - orderedAt[hand];
+  orderedAt[hand] = tick;
   return since;
 }
 
@@ -100,9 +98,8 @@ function sinceLast({ orderedAt, tick }: ClientState, kind: OrderKind): number {
  * still be carried out after the button is released. With both buttons held, it could also reach the server before the
  * other one's spell has begun there, and take its place. A click of the other button keeps its turn.
  */
-function isEarlyRepeat(client: ClientState, kind: OrderKind, since = sinceLast(client, kind)): boolean {
-  const { tick, busyUntil, next } = client;
-  const isOthersTurn = next !== null && next.pressed !== null && next.pressed !== kind;
+function isEarlyRepeat({ tick, busyUntil, next }: ClientState, hand: Hand, since: number): boolean {
+  const isOthersTurn = next !== null && next.pressed !== null && next.pressed !== hand;
   return since <= 1 && (isOthersTurn || busyUntil - tick > HANDS.goesOn);
 }
 
@@ -111,7 +108,7 @@ export function moveTo(client: ClientState, point: Xy, isSetToRun: boolean): num
   if (!hero) return ACTION_RESULT.refused;
   const goal = hero.walk?.corners.at(-1);
   const isLed = followPointer(client, hero, point);
-  if (isEarlyRepeat(client, "walk")) return ACTION_RESULT.refused;
+  if (isEarlyRepeat(client, "left", sinceLast(client, "left"))) return ACTION_RESULT.refused;
   // A held button repeats its command; the current walk continues.
   if (goal && client.isSetToRun === isSetToRun && chebyshev(subtileOf(goal), point) === 0) return ACTION_RESULT.started;
   const findWay = () => setOut(client.staticData.ground, hero.at, point, heroPace(isSetToRun));
@@ -138,7 +135,7 @@ export function moveToUnit(client: ClientState, unit: Named, isSetToRun: boolean
   const goal = goalOf(client, unit);
   const hero = able(client);
   if (!goal) return ACTION_RESULT.unknown;
-  if (!hero || isEarlyRepeat(client, "walk")) return ACTION_RESULT.refused;
+  if (!hero || isEarlyRepeat(client, "left", sinceLast(client, "left"))) return ACTION_RESULT.refused;
   const started = setOff(client, hero, isSetToRun, () =>
     approach(client.staticData.ground, hero.at, goal.at, approachTo(goal.reach), heroPace(isSetToRun)),
   );

@@ -607,7 +607,8 @@ test("with both buttons held the hero stands and strikes on the server too, thou
 });
 
 test("two quick right clicks are two spells on both sides, also while the left button leads the hero or strikes", () => {
-  for (const strikes of [false, true]) {
+  // While the second spell waits, a foe may fall, or come within reach.
+  for (const strikesAt of [() => false, () => true, (tick: number) => tick < 20, (tick: number) => tick >= 20]) {
     const { server, player } = newGame();
     const { x, y } = subtileOf(player.hero.at);
     setSkillLevel(server.game, player.hero, EMBER, 1);
@@ -617,6 +618,7 @@ test("two quick right clicks are two spells on both sides, also while the left b
     let ticks = 0;
     run(server, [player], 60, () => {
       const goal = { x, y: y - 9 };
+      const strikes = strikesAt(ticks);
       if (strikes && skillAt(player.client, true, goal)) player.send("leftSkillHeldAt", goal);
       if (!strikes && moveTo(player.client, goal, true)) player.send("runTo", goal);
       const isClick = [10, 17].includes(ticks++);

@@ -223,8 +223,8 @@ export const newClient = (staticData: StaticData, difficulty: number) => ({
   /** The tick at which the hero can act again, and his queued action. */
   busyUntil: 0,
   next: null as Waiting | null,
-  /** The tick at which the page last gave each hand an order, and one to walk. */
-  orderedAt: { left: 0, right: 0, walk: 0 },
+  /** The tick at which the page last gave each hand an order. */
+  orderedAt: { left: 0, right: 0 },
   /** Where the pointer was at the last move order, seen from the hero, and the tick of that order. */
   lead: { x: 0, y: 0, at: 0 },
   /** Whether the player's last order was to run. */

@@ -6,11 +6,12 @@ import { NOBODY, STAT } from "../../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_QUALITY, MONSTER_MODE, PLAYER_MODE, UNIT_TYPE } from "../../../site/engine/values.ts";
 import { chebyshev } from "../../../site/lib/numbers.ts";
 import { isClear } from "../../map/pathfinding.ts";
+import { HANDS } from "../../rules/house-rules.ts";
 import { THROW } from "../../rules/skill-values.ts";
 import { findUnit, itemOf, monsterNamed, newPlayer, type Player, slay, standBeside } from "../../testing/player.ts";
 import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
 import { subtile } from "../game.ts";
-import { gainExperience } from "../heroes.ts";
+import { gainExperience, setSkillLevel } from "../heroes.ts";
 import { wornAt } from "../items/inventory.ts";
 import { plainItem } from "../items/item-generation.ts";
 import { makeMonster, openSpot } from "../populate.ts";
@@ -18,6 +19,8 @@ import { createGameServer } from "../server.ts";
 import { travel, travelTo } from "../travel.ts";
 import { place } from "../visibility.ts";
 import { hurtHero } from "./combat.ts";
+
+const EMBER = 20;
 
 const data = await sampleGameData();
 const stat = (player: Player, id: number) => player.hero.stats.get(id);
@@ -34,6 +37,22 @@ test("a killed monster dies visibly, drops loot and gives experience", () => {
   assert.equal(player.send("leftSkillOnUnit", monsterNamed(husk)), 0, "the dead are left in peace");
   player.wait(60 * 25);
   assert.equal(server.game.units.has(husk.guid), false);
+});
+
+test("a spell that waits for the end of a blow is cast, though a late repeat of the other button follows it", () => {
+  const server = sampleServer(data);
+  const player = newPlayer(server, "Tova");
+  const { hero } = player;
+  const { x, y } = subtile(hero);
+  const point = { x, y: y - 9 };
+  setSkillLevel(server.game, hero, EMBER, 1);
+  player.send("selectSkill", { skill: EMBER, owner: NOBODY });
+  player.send("leftSkillAt", point);
+  while (hero.busyUntil - server.game.tick > HANDS.goesOn) player.wait(1);
+  player.send("rightSkillAt", point);
+  player.send("leftSkillHeldAt", point);
+  player.wait(HANDS.goesOn + HANDS.effect + 1);
+  assert.equal(server.game.missiles.size, 1);
 });
 
 test("monsters kill a hero; he respawns in the town and recovers his items", () => {

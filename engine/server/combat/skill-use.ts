@@ -186,11 +186,25 @@ function inTheWay(missile: Missile): Target | undefined {
 /** Packets may come closer together than they were sent. */
 const JITTER = 2;
 
+type Handler<T> = (game: Game, hero: Hero, packet: T) => Outcome;
+
+/** If the hero is busy, the skill waits, and stays his next action whatever the other button repeats. */
+const clicked =
+  <T>(left: boolean, use: (left: boolean) => Handler<T>): Handler<T> =>
+  (game, hero, packet) => {
+    const outcome = use(left)(game, hero, packet);
+    if (outcome === "done") hero.clicked = { order: hero.next, left };
+    return outcome;
+  };
+
 /** A held button repeats its order all the time. One that comes early belongs to the skill that the hero is still at. */
-const unlessEarly =
-  <T>(use: (game: Game, hero: Hero, packet: T) => Outcome) =>
-  (game: Game, hero: Hero, packet: T): Outcome =>
-    hero.busyUntil - game.tick > HANDS.goesOn + JITTER ? "done" : use(game, hero, packet);
+const held =
+  <T>(left: boolean, use: (left: boolean) => Handler<T>): Handler<T> =>
+  (game, hero, packet) => {
+    const isOthersTurn = hero.next !== null && hero.next === hero.clicked.order && left !== hero.clicked.left;
+    const isEarly = hero.busyUntil - game.tick > HANDS.goesOn + JITTER;
+    return isOthersTurn || isEarly ? "done" : use(left)(game, hero, packet);
+  };
 
 const atPoint = (left: boolean) => (game: Game, hero: Hero, point: Xy) =>
   useSkill(game, hero, left, standingAt(point), null);
@@ -202,12 +216,12 @@ const onUnit = (left: boolean) => (game: Game, hero: Hero, named: { type: number
 };
 
 export const SKILL_USE_HANDLERS = {
-  leftSkillAt: atPoint(true),
-  leftSkillHeldAt: unlessEarly(atPoint(true)),
-  rightSkillAt: atPoint(false),
-  rightSkillHeldAt: unlessEarly(atPoint(false)),
-  leftSkillOnUnit: onUnit(true),
-  leftSkillHeldOnUnit: unlessEarly(onUnit(true)),
-  rightSkillOnUnit: onUnit(false),
-  rightSkillHeldOnUnit: unlessEarly(onUnit(false)),
+  leftSkillAt: clicked(true, atPoint),
+  leftSkillHeldAt: held(true, atPoint),
+  rightSkillAt: clicked(false, atPoint),
+  rightSkillHeldAt: held(false, atPoint),
+  leftSkillOnUnit: clicked(true, onUnit),
+  leftSkillHeldOnUnit: held(true, onUnit),
+  rightSkillOnUnit: clicked(false, onUnit),
+  rightSkillHeldOnUnit: held(false, onUnit),
 } satisfies PacketHandlers;
