@@ -34,7 +34,7 @@ function inTurn(client: ClientState, act: () => void, pressed: Hand | null = nul
   client.waitingUse = null;
   client.follows = null;
   client.resync = null;
-  if (client.tick < client.busyUntil) client.next = { act, pressed };
+  if (client.tick < client.busyUntil) client.next = { act, pressed, askedAt: client.tick };
   else act();
   return ACTION_RESULT.started;
 }
@@ -96,11 +96,13 @@ function sinceLast({ orderedAt, tick }: ClientState, hand: Hand): number {
 /**
  * The page repeats the order of a held button at each tick. A repeat that comes long before the hero is free would
  * still be carried out after the button is released. With both buttons held, it could also reach the server before the
- * other one's spell has begun there, and take its place. A click of the other button keeps its turn.
+ * other one's spell has begun there, and take its place. A click of the other button keeps its turn. While that click
+ * waited for a new skill, the page held the repeats back, so the first one after it is no press either.
  */
 function isEarlyRepeat({ tick, busyUntil, next }: ClientState, hand: Hand, since: number): boolean {
   const isOthersTurn = next !== null && next.pressed !== null && next.pressed !== hand;
-  return since <= 1 && (isOthersTurn || busyUntil - tick > HANDS.goesOn);
+  if (isOthersTurn) return Math.min(since, tick - next.askedAt) <= 1;
+  return since <= 1 && busyUntil - tick > HANDS.goesOn;
 }
 
 export function moveTo(client: ClientState, point: Xy, isSetToRun: boolean): number {

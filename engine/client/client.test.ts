@@ -607,8 +607,16 @@ test("with both buttons held the hero stands and strikes on the server too, thou
 });
 
 test("two quick right clicks are two spells on both sides, also while the left button leads the hero or strikes", () => {
-  // While the second spell waits, a foe may fall, or come within reach.
-  for (const strikesAt of [() => false, () => true, (tick: number) => tick < 20, (tick: number) => tick >= 20]) {
+  const cases: readonly ((tick: number) => boolean | null)[] = [
+    () => false,
+    () => true,
+    // While the second spell waits, a foe falls, or comes within reach.
+    (tick) => tick < 20,
+    (tick) => tick >= 20,
+    // The page repeats nothing while the second click waits for a new skill.
+    (tick) => (tick > 13 && tick <= 17 ? null : true),
+  ];
+  for (const strikesAt of cases) {
     const { server, player } = newGame();
     const { x, y } = subtileOf(player.hero.at);
     setSkillLevel(server.game, player.hero, EMBER, 1);
@@ -620,7 +628,7 @@ test("two quick right clicks are two spells on both sides, also while the left b
       const goal = { x, y: y - 9 };
       const strikes = strikesAt(ticks);
       if (strikes && skillAt(player.client, true, goal)) player.send("leftSkillHeldAt", goal);
-      if (!strikes && moveTo(player.client, goal, true)) player.send("runTo", goal);
+      if (strikes === false && moveTo(player.client, goal, true)) player.send("runTo", goal);
       const isClick = [10, 17].includes(ticks++);
       if (isClick && skillAt(player.client, false, goal)) player.send("rightSkillAt", goal);
       for (const missile of player.client.missiles) spells.client.add(missile);

@@ -144,6 +144,8 @@ interface Waiting {
   act(): void;
   /** The button whose click asked for it; null for a walk, and for what a held button repeats. */
   readonly pressed: Hand | null;
+  /** In ticks. */
+  readonly askedAt: number;
 }
 
 export const newClient = (staticData: StaticData, difficulty: number) => ({
