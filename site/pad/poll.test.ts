@@ -138,6 +138,18 @@ test("the pointer rests on the highlight, and is the mouse's from its first move
   assert.deepEqual(pointer(), [1, 2]);
 });
 
+test("a pad that lies beside the mouse leaves hero and pointer alone, however worn it is, until it is used", (t) => {
+  const { shell, layer, play } = padPage(t);
+  const centred = padWith([]);
+  const buttons = centred.buttons.map((button, i) => (i === LT ? { pressed: true, value: 0.2 } : button));
+  const worn = { ...centred, axes: [0.3, 0, 0.3, 0], buttons };
+  givePointer(layer, false);
+  shell.pointer = { x: 7, y: 7 };
+  assert.deepEqual(play(...Array(6).fill(worn)), []);
+  assert.deepEqual(shell.pointer, { x: 7, y: 7 });
+  assert.deepEqual(play([X], worn), ["left 560,300"]);
+});
+
 test("the free pointer is drawn where A clicks, also once the view has another size", (t) => {
   const { shell, layer, play } = padPage(t);
   play(padWith([], [0, 0, 1, 0]), []);

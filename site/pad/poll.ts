@@ -2,7 +2,7 @@
 import { pointer, type ShellProbes } from "../input/input-common.ts";
 import { RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import { clamp } from "../lib/numbers.ts";
-import { BUTTON, type GamepadReport } from "./buttons.ts";
+import { BUTTON, type ButtonStates, type GamepadReport } from "./buttons.ts";
 import { pickPad } from "./connected-pads.ts";
 import { holdShowItems, stepBanks, stepFunctionButtons, stepStartAndBack } from "./function-buttons.ts";
 import { type PadLayout, padLayout } from "./pad-button-names.ts";
@@ -55,8 +55,8 @@ function disconnect(layer: Layer): void {
   layer.settingsPanel.toggle(false);
 }
 
-const isInUse = ({ buttons, axes }: GamepadReport): boolean =>
-  buttons.some(({ pressed }) => pressed) || axes.slice(0, STICK_AXES).some((axis) => Math.abs(axis) > USE_THRESHOLD);
+const isInUse = ({ axes }: GamepadReport, { held }: ButtonStates): boolean =>
+  held.size > 0 || axes.slice(0, STICK_AXES).some((axis) => Math.abs(axis) > USE_THRESHOLD);
 
 function stepGrid(layer: Layer, input: PadInput, grid: TextGrid): void {
   letGo(layer);
@@ -151,9 +151,11 @@ export function poll(layer: Layer): void {
   }
   layer.connected = true;
   layer.index = report.index;
-  if (isInUse(report)) givePointer(layer, true);
-  const axes = adjustAxes(report.axes, layer.settings.get());
-  const input = padInput(axes, layer.memory.readButtons(report.buttons), performance.now());
+  const buttons = layer.memory.readButtons(report.buttons);
+  if (isInUse(report, buttons)) givePointer(layer, true);
+  // While the player has a mouse in his hand, the pad lies beside it, and a worn stick rests off its centre.
+  const axes = layer.hasPointer ? adjustAxes(report.axes, layer.settings.get()) : [];
+  const input = padInput(axes, buttons, performance.now());
   // While a game loads there is nothing to play yet, and in a hidden tab the pad stays as it was last seen.
   const isIdle = document.hidden || window.__q9Shell?.sessionEntering;
   if (!layer.settingsPanel.update(input.presses) && !isIdle) {
