@@ -47,6 +47,13 @@ function isTriggerDown({ pressed, value }: PadButton, wasDown: boolean): boolean
   return wasDown ? travel > TRIGGER_RELEASE : travel >= TRIGGER_PRESS;
 }
 
+/** `before` are the buttons that were down when the pad was last read. */
+export function heldButtons(buttons: readonly PadButton[], before: ReadonlySet<number> = new Set()): Set<number> {
+  const isDown = (button: PadButton, i: number) =>
+    i === BUTTON.LT || i === BUTTON.RT ? isTriggerDown(button, before.has(i)) : button.pressed;
+  return new Set(buttons.flatMap((button, i) => (isDown(button, i) ? [i] : [])));
+}
+
 export interface ButtonStates {
   readonly held: ReadonlySet<number>;
   /** The buttons that went down since the last poll. Who acts on one before the others deletes it. */
@@ -57,9 +64,7 @@ export interface ButtonStates {
 export function makeButtonReader(): (buttons: readonly PadButton[]) => ButtonStates {
   let before: ReadonlySet<number> = new Set();
   return (buttons) => {
-    const isDown = (button: PadButton, i: number) =>
-      i === BUTTON.LT || i === BUTTON.RT ? isTriggerDown(button, before.has(i)) : button.pressed;
-    const held = new Set(buttons.flatMap((button, i) => (isDown(button, i) ? [i] : [])));
+    const held = heldButtons(buttons, before);
     const presses = new Set([...held].filter((button) => !before.has(button)));
     before = held;
     return { held, presses };

@@ -150,6 +150,16 @@ test("a pad that lies beside the mouse leaves hero and pointer alone, however wo
   assert.deepEqual(play([X], worn), ["left 560,300"]);
 });
 
+test("another pad that lies there takes the place of the player's neither before his first press nor once his is back", (t) => {
+  const { otherPads, play } = padPage(t);
+  const { buttons, ...centred } = padWith([]);
+  const restsOnTrigger = buttons.map((button, i) => (i === RT ? { pressed: true, value: 0.2 } : button));
+  otherPads.push({ ...centred, index: 1, timestamp: 9, buttons: restsOnTrigger });
+  const press = [[DPAD_RIGHT], []];
+  assert.deepEqual(play([], ...press), ["Use Belt 2"]);
+  assert.deepEqual(play(null, null, [], WALK_RIGHT, []), ["left 560,300"]);
+});
+
 test("the free pointer is drawn where A clicks, also once the view has another size", (t) => {
   const { shell, layer, play } = padPage(t);
   play(padWith([], [0, 0, 1, 0]), []);

@@ -144,7 +144,7 @@ function play(layer: Layer, input: PadInput, layout: PadLayout): void {
 }
 
 export function poll(layer: Layer): void {
-  const report = layer.reader.read(pickPad(navigator.getGamepads?.() ?? [], layer.connected ? layer.index : -1));
+  const report = layer.reader.read(pickPad(navigator.getGamepads?.() ?? [], layer.usedIndex));
   if (!report) {
     if (layer.connected) disconnect(layer);
     return;
@@ -152,7 +152,10 @@ export function poll(layer: Layer): void {
   layer.connected = true;
   layer.index = report.index;
   const buttons = layer.memory.readButtons(report.buttons);
-  if (isInUse(report, buttons)) givePointer(layer, true);
+  if (isInUse(report, buttons)) {
+    givePointer(layer, true);
+    layer.usedIndex = report.index;
+  }
   // While the player has a mouse in his hand, the pad lies beside it, and a worn stick rests off its centre.
   const axes = layer.hasPointer ? adjustAxes(report.axes, layer.settings.get()) : [];
   const input = padInput(axes, buttons, performance.now());

@@ -66,6 +66,8 @@ export function createLayer(canvas: HTMLCanvasElement, viewport: HTMLElement) {
     connected: false,
     /** The pad's place in the browser's list. */
     index: -1,
+    /** The place of the pad that the player used last. Another one is read only while that one is gone. */
+    usedIndex: -1,
     mode: "cursor" as PadMode,
     /** In canvas pixels: the ring, the free pointer, the highlight or the world target. */
     cursor: { x: canvas.width / 2, y: canvas.height / 2 },

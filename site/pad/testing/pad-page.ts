@@ -52,6 +52,8 @@ export function padPage(t: TestContext) {
   let sent: string[] = [];
   const shell = gameShell((name) => sent.push(name));
   let pad: GamepadReport | null = null;
+  /** Lie beside the pad that is played with. */
+  const otherPads: GamepadReport[] = [];
   let now = 1000;
 
   function dispatchEvent({ type, code, button, shiftKey, clientX, clientY }: KeyboardEvent & PointerEvent): void {
@@ -70,7 +72,10 @@ export function padPage(t: TestContext) {
     MouseEvent: FakeEvent,
     KeyboardEvent: FakeEvent,
   });
-  Object.defineProperty(globalThis, "navigator", { value: { getGamepads: () => [pad] }, configurable: true });
+  Object.defineProperty(globalThis, "navigator", {
+    value: { getGamepads: () => [...otherPads, pad] },
+    configurable: true,
+  });
   t.mock.method(performance, "now", () => now);
   t.mock.timers.enable({ apis: ["setTimeout"] });
   const layer = createLayer(canvas as unknown as HTMLCanvasElement, element() as unknown as HTMLElement);
@@ -90,5 +95,5 @@ export function padPage(t: TestContext) {
   function stall(ms: number): void {
     now += ms;
   }
-  return { shell, layer, play, stall };
+  return { shell, layer, otherPads, play, stall };
 }
