@@ -1,6 +1,7 @@
 /**
  * Makes a pad that the browser doesn't map read like a standard one. Such pads report the d-pad (a "hat") and the
- * triggers as extra axes, which can only be told apart by the values that they have taken so far.
+ * triggers as extra axes, which can only be told apart by the values that they have taken so far. Other devices look like
+ * pads: a wheel has pedals where a pad has sticks, and some keyboards call themselves a joystick.
  */
 import { BUTTON, type GamepadReport } from "./buttons.ts";
 
@@ -13,25 +14,33 @@ const HAT_HIT = 0.5;
 const EXACT = 0.02;
 
 interface AxisHistory {
+  /** It has been near 0. Before that, it may be at an end because it rests there. */
+  readonly centred: boolean;
   readonly moved: boolean;
-  readonly neg: boolean;
+  /** It has been where no trigger goes. A hat on a single axis points nowhere at 9/7. */
+  readonly outside: boolean;
   readonly analog: boolean;
   readonly exact: boolean;
 }
 
-const UNTOUCHED: AxisHistory = { moved: false, neg: false, analog: false, exact: true };
+const UNTOUCHED: AxisHistory = { centred: false, moved: false, outside: false, analog: false, exact: true };
 
-const withReading = ({ moved, neg, analog, exact }: AxisHistory, value: number): AxisHistory => ({
+const withReading = ({ centred, moved, outside, analog, exact }: AxisHistory, value: number): AxisHistory => ({
+  centred: centred || Math.abs(value) < HAT_HIT,
   moved: moved || value !== 0,
-  neg: neg || value < 0,
+  outside: outside || value < 0 || value > 1 + EXACT,
   analog: analog || (value > EXACT && value < 1 - EXACT),
   exact: exact && [-1, 0, 1].some((rest) => Math.abs(value - rest) <= EXACT),
 });
 
-function kindOf({ moved, neg, analog, exact }: AxisHistory, axis: number): "hat" | "trigger" | null {
+type AxisKind = "stick" | "hat" | "trigger";
+
+function kindOf({ centred, moved, outside, analog, exact }: AxisHistory, axis: number): AxisKind | null {
+  if (!centred) return null;
+  if (axis < HAT_FIRST_AXIS) return "stick";
   const digital = exact && moved;
-  if (digital && (neg || axis >= TRIGGER_AXES_END)) return "hat";
-  return !neg && (analog || digital) ? "trigger" : null;
+  if (digital && (outside || axis >= TRIGGER_AXES_END)) return "hat";
+  return !outside && (analog || digital) ? "trigger" : null;
 }
 
 /** How far the extra axes push each standard button. */
@@ -60,17 +69,18 @@ export function createReportReader() {
     if (pad.index !== padIndex) reset();
     padIndex = pad.index;
 
-    const readings = pad.axes.slice(HAT_FIRST_AXIS).map((value) => Number(value) || 0);
+    const readings = pad.axes.map((value) => Number(value) || 0);
     histories = readings.map((value, i) => withReading(histories[i] ?? UNTOUCHED, value));
-    const kinds = histories.map((history, i) => kindOf(history, HAT_FIRST_AXIS + i));
-    const readingsOf = (kind: string) => readings.filter((_, i) => kinds[i] === kind);
+    const kinds = histories.map(kindOf);
+    const readingsOf = (kind: AxisKind) => readings.filter((_, i) => kinds[i] === kind);
     const pushed = pushes(readingsOf("hat"), readingsOf("trigger"));
     const buttons = pad.buttons.map(({ pressed, value }, button) => ({
       pressed: Boolean(pressed) || pushed.has(button),
       value: Math.max(Number(value) || 0, pushed.get(button) ?? 0),
     }));
+    const axes = readings.map((value, i) => (kinds[i] === "stick" ? value : 0));
     // A browser's pad keeps its fields on the prototype, so it can't be spread.
-    const { id, index, mapping, connected = true, timestamp = 0, axes } = pad;
+    const { id, index, mapping, connected = true, timestamp = 0 } = pad;
     return { id, index, mapping, connected, timestamp, axes, buttons };
   }
 

@@ -59,6 +59,7 @@ test("an unmapped pad's extra axes become its d-pad and triggers, by their histo
   ];
   for (const [history, pressed] of cases) {
     const { read } = createReportReader();
+    read(unmapped([0, 0, 0, 0]));
     const { buttons } = history.map((axes) => read(unmapped(axes))).at(-1)!;
     assert.deepEqual(
       buttons.flatMap((button, i) => (button.pressed ? i : [])),
@@ -68,7 +69,19 @@ test("an unmapped pad's extra axes become its d-pad and triggers, by their histo
   }
   const { read } = createReportReader();
   read(unmapped([-1]));
+  read(unmapped([0], 1));
   assert.ok(read(unmapped([1], 1))?.buttons[6]?.pressed, "another pad has a history of its own");
+});
+
+test("an unmapped device's pedals, levers and single hat push nothing where they rest", () => {
+  const { read } = createReportReader();
+  const pushed = (...axes: number[]) => {
+    const report = read({ ...unmapped([]), axes })!;
+    return [report.axes.slice(0, 4), report.buttons.flatMap(({ pressed }, i) => (pressed ? i : []))];
+  };
+  assert.deepEqual(pushed(0.1, 1, -1, 0, 1, -1, -1, 9 / 7), [[0.1, 0, 0, 0], []]);
+  assert.deepEqual(pushed(0.9, 1, -1, -1, 1, -1, -1, 1 / 7), [[0.9, 0, 0, -1], []]);
+  assert.deepEqual(pushed(0, 1, -1, 0, 1, -1, -1, 9 / 7), [[0, 0, 0, 0], []]);
 });
 
 test("damaged settings fall back to the defaults, key by key", () => {
