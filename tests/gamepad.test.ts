@@ -242,6 +242,14 @@ async function drinkPotion(page: Page): Promise<void> {
   );
 }
 
+/** Whoever plays with the mouse needs no names of buttons. */
+async function moveMouse(page: Page): Promise<void> {
+  const hint = page.locator(".pad-hint");
+  await hint.waitFor();
+  await page.mouse.move(400, 300);
+  assert.equal(await hint.isVisible(), false);
+}
+
 async function unplugWhileCasting(page: Page): Promise<void> {
   await ask(page, () => void Object.assign(window, { __q9InputLog: [] }));
   await setPad(page, { down: [X] });
@@ -289,6 +297,7 @@ test("a pad alone names a hero, equips, buys, assigns and casts a skill, kills, 
   await learnAndAssignSkill(page);
   await fight(page);
   await drinkPotion(page);
+  await moveMouse(page);
   await unplugWhileCasting(page);
   await changeSettings(page);
   await saveAndExit(page);

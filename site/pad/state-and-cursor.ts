@@ -3,7 +3,7 @@ import { AIMED_BY_PAD, click, type PointerOptions, pointer, tapKey } from "../in
 import type { Point } from "../lib/scene.ts";
 import { makeButtonReader } from "./buttons.ts";
 import { fnKey, keyHold } from "./game-functions.ts";
-import { addOverlay, HIDES_MOUSE } from "./overlay-elements.ts";
+import { addOverlay, PAD_IN_USE } from "./overlay-elements.ts";
 import { makeHold, makeRepeater, STAT_HOLD_EVERY_MS, STAT_HOLD_FIRST_MS } from "./pad-hold.ts";
 import { makeDirectionSteps } from "./pad-input.ts";
 import { createReportReader } from "./pad-report.ts";
@@ -105,7 +105,7 @@ export function createLayer(canvas: HTMLCanvasElement, viewport: HTMLElement) {
 
 export function givePointer(layer: Layer, toPad: boolean): void {
   layer.hasPointer = toPad;
-  layer.canvas.classList.toggle(HIDES_MOUSE, toPad);
+  layer.canvas.classList.toggle(PAD_IN_USE, toPad);
 }
 
 export function placeCursor(layer: Layer, x: number, y: number): void {
