@@ -1,4 +1,8 @@
-/** Resumes an audio context on the first user gesture; browsers keep a page silent until then. */
+/**
+ * When an audio context may run: browsers keep a page silent until the first user gesture, and a phone in the pocket is to
+ * be silent too.
+ */
+import { isCoarsePointer } from "../lib/coarse-pointer.ts";
 
 /** Which of these events count as a gesture differs by device: a touch, for example, counts only when it ends. */
 const GESTURES = [
@@ -46,8 +50,8 @@ export function unlockOnGesture(
 }
 
 /**
- * For a context that the page never pauses. A phone may stop it for a call or another app, and leave it to the page to go
- * on: the next gesture then resumes it.
+ * For a context that the page pauses only while it is hidden. A phone may stop it for a call, and leave it to the page to
+ * go on: the next gesture then resumes it.
  */
 export function keepUnlocked(
   context: Pick<AudioContext, "state" | "resume" | "onstatechange">,
@@ -55,4 +59,22 @@ export function keepUnlocked(
 ): void {
   context.onstatechange = () => unlockOnGesture(context, target);
   unlockOnGesture(context, target);
+}
+
+/**
+ * A phone's browser plays on when it is locked or shows another app, so there the context is paused meanwhile. What is
+ * asked for in that time, such as the song of a game that has loaded, resumes it, and it is paused again.
+ */
+export function pauseOnHiddenPhone(
+  context: Pick<AudioContext, "state" | "suspend" | "resume" | "addEventListener">,
+): void {
+  if (!isCoarsePointer(globalThis.window)) return;
+  const listening = new AbortController();
+  const { signal } = listening;
+  const follow = () => void (document.hidden ? context.suspend() : context.resume()).catch(() => {});
+  document.addEventListener("visibilitychange", follow, { signal });
+  context.addEventListener("statechange", () => {
+    if (context.state === "closed") listening.abort();
+    else if (context.state === "running" && document.hidden) follow();
+  });
 }

@@ -6,7 +6,7 @@ import type { AssetReader } from "../files/mpq-assets.ts";
 import { createBoundedCache } from "../lib/bounded-cache.ts";
 import { getOrCreate } from "../lib/memo.ts";
 import { clamp } from "../lib/numbers.ts";
-import { isLocked, keepUnlocked } from "./audio-unlock.ts";
+import { isLocked, keepUnlocked, pauseOnHiddenPhone } from "./audio-unlock.ts";
 import { withLoopMargins } from "./seamless-loop.ts";
 import { decodeWav } from "./wav.ts";
 
@@ -46,6 +46,7 @@ export function createSoundOutput({
   if (!AudioContextClass) throw new Error("Web Audio is unavailable");
   const context = new AudioContextClass();
   keepUnlocked(context, gestureTarget);
+  pauseOnHiddenPhone(context);
   const master = context.createGain();
   master.connect(context.destination);
 

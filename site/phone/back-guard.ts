@@ -4,8 +4,8 @@
  * for Back to pop.
  */
 
+import { isCoarsePointer } from "../lib/coarse-pointer.ts";
 import { orNull } from "../lib/errors.ts";
-import { isCoarsePointer } from "./platform.ts";
 
 const GUARD_STATE = "q9-back-guard";
 

@@ -3,8 +3,9 @@
  * a screen that stays awake during a game. A desktop is left alone.
  */
 
+import { isCoarsePointer } from "../lib/coarse-pointer.ts";
 import { orNull } from "../lib/errors.ts";
-import { isCoarsePointer, whenSettled } from "./platform.ts";
+import { whenSettled } from "./platform.ts";
 
 const WAKE_POLL_MS = 250;
 

@@ -4,9 +4,9 @@
  */
 import { canvasPoint } from "../input/canvas-point.ts";
 import { click, contextMenu, type PointerOptions, pixelFor, pointer, tapKey } from "../input/input-common.ts";
+import { isCoarsePointer } from "../lib/coarse-pointer.ts";
 import { RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
-import { isCoarsePointer } from "../phone/platform.ts";
 import { createGestures, type GestureOutput } from "./gestures.ts";
 import { createNameBox, injectStyle, REVEALED_CLASS } from "./name-box.ts";
 import { touchView } from "./touch-view.ts";

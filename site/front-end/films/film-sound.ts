@@ -1,5 +1,5 @@
 /** Plays a film's sound: each frame's samples right after the previous frame's, in step with the film. */
-import { isLocked, unlockOnGesture } from "../../audio/audio-unlock.ts";
+import { isLocked, pauseOnHiddenPhone, unlockOnGesture } from "../../audio/audio-unlock.ts";
 import { CHANNEL_MAX, sliderPercent, soundSourceGain } from "../../audio/sound-channel-volume.ts";
 import { turnTo, whenHeard } from "../../audio/sound-output.ts";
 import type { FilmSound } from "../../formats/film/film.ts";
@@ -47,6 +47,7 @@ export function createBikAudioPlayer(
 ) {
   if (!AudioContextClass) return null;
   const context = new AudioContextClass();
+  pauseOnHiddenPhone(context);
   const master = context.createGain();
   master.connect(context.destination);
   function newOutput(): GainNode {
