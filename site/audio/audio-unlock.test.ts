@@ -31,9 +31,41 @@ test("every gesture tries to resume the context until one succeeds", async () =>
   assert.deepEqual([context.asked, running], [4, 1]);
 });
 
+test("sound is back with the first gesture after its device, however many there were without one", async () => {
+  const page = new EventTarget();
+  let hasDevice = false;
+  let failed = false;
+  // As in Chromium, where nothing follows a `resume` without a device until the context is suspended.
+  const context = Object.assign(new EventTarget(), {
+    state: "suspended" as AudioContextState,
+    onstatechange: null,
+    async resume() {
+      if (failed) return new Promise<void>(() => {});
+      failed = !hasDevice;
+      if (hasDevice) context.state = "running";
+      else context.dispatchEvent(new Event("error"));
+    },
+    async suspend() {
+      failed = false;
+    },
+  });
+  keepUnlocked(context, page);
+  for (hasDevice of [false, false, true]) {
+    assert.equal(context.state, "suspended");
+    page.dispatchEvent(new Event("click"));
+    await settled();
+  }
+  assert.equal(context.state, "running");
+});
+
 test("a running context that a phone stops goes on with the next gesture", () => {
   const page = new EventTarget();
-  const context = Object.assign(lockedContext(), { state: "running", onstatechange: () => {} });
+  const context = Object.assign(lockedContext(), {
+    state: "running",
+    onstatechange: () => {},
+    suspend: async () => {},
+    addEventListener: () => {},
+  });
   keepUnlocked(context, page);
   const asked = ["running", "interrupted", "suspended"].map((state) => {
     context.asked = 0;

@@ -54,10 +54,12 @@ export function unlockOnGesture(
  * go on: the next gesture then resumes it.
  */
 export function keepUnlocked(
-  context: Pick<AudioContext, "state" | "resume" | "onstatechange">,
+  context: Pick<AudioContext, "state" | "resume" | "suspend" | "onstatechange" | "addEventListener">,
   target?: Partial<EventTarget>,
 ): void {
   context.onstatechange = () => unlockOnGesture(context, target);
+  // The sound device is gone. Chromium ignores every further `resume`, also when the device is back, until `suspend`.
+  context.addEventListener("error", () => void context.suspend().catch(() => {}));
   unlockOnGesture(context, target);
 }
 

@@ -84,6 +84,7 @@ export function fakeAudio(state: AudioContextState = "running"): FakeAudio {
     state,
     currentTime: 0,
     destination: node("speakers", {}),
+    addEventListener() {},
     async suspend() {
       context.state = "suspended";
       isPaused = true;
