@@ -61,9 +61,11 @@ test("each line finds its recording", () => {
   assert.equal(NPC_TOWN_VOICE.size, 238);
 });
 
-test("a voice starts once for its line and stops with it", async () => {
+test("a voice starts once for its line, is waited for while it can be heard, and stops with it", async () => {
   const log: (string | null)[] = [];
+  let voices: 0 | 1 = 1;
   const player = {
+    voices: () => voices,
     async playDialogue(handle: string | null) {
       log.push(handle);
       return { started: true } as SoundRequest;
@@ -74,7 +76,11 @@ test("a voice starts once for its line and stops with it", async () => {
   const voice = createVoiceSync();
   for (const stringId of [10, 10, 10]) voice.sync(player, { npcId: 1, stringId });
   await settled();
-  assert.ok(voice.isPlaying);
+  const isWaitedFor = ([1, 0, 1] as const).map((heard) => {
+    voices = heard;
+    return voice.isPlaying;
+  });
+  assert.deepEqual(isWaitedFor, [true, false, true]);
   voice.sync(player, { npcId: 1, stringId: 507 });
   assert.deepEqual([log, voice.isPlaying], [["stop", "orsa_intro", "stop"], false]);
 });

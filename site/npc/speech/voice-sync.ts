@@ -2,7 +2,7 @@
 import type { UnitSoundPlayer } from "../../audio/unit-sound-player.ts";
 import { npcDialogueVoiceSource } from "./npc-voices.ts";
 
-export type VoicePlayer = Pick<UnitSoundPlayer, "playDialogue" | "stopDialogue" | "whenDialogueDone">;
+export type VoicePlayer = Pick<UnitSoundPlayer, "playDialogue" | "stopDialogue" | "whenDialogueDone" | "voices">;
 
 export interface SpokenLine {
   readonly npcId: number;
@@ -10,9 +10,10 @@ export interface SpokenLine {
 }
 
 export function createVoiceSync() {
-  let current: (SpokenLine & { isPlaying: boolean }) | null = null;
+  let current: (SpokenLine & { readonly player: VoicePlayer; isPlaying: boolean }) | null = null;
 
-  async function play(player: VoicePlayer, line: NonNullable<typeof current>): Promise<void> {
+  async function play(line: NonNullable<typeof current>): Promise<void> {
+    const { player } = line;
     const source = npcDialogueVoiceSource(line.stringId);
     if (!source) return;
     try {
@@ -29,11 +30,12 @@ export function createVoiceSync() {
     sync(player: VoicePlayer, line: SpokenLine | null): void {
       if (line?.npcId === current?.npcId && line?.stringId === current?.stringId) return;
       player.stopDialogue();
-      current = line && { ...line, isPlaying: false };
-      if (current) void play(player, current);
+      current = line && { ...line, player, isPlaying: false };
+      if (current) void play(current);
     },
+    /** Without a sound device a voice never ends, so nobody may wait for it. */
     get isPlaying(): boolean {
-      return current?.isPlaying ?? false;
+      return current?.isPlaying === true && current.player.voices() === 1;
     },
   };
 }
