@@ -51,6 +51,12 @@ test("quick presses overlap, from one reading of the file, at the slider's volum
   assert.deepEqual({ requested, started, decoded, error }, { requested: 2, started: 2, decoded: true, error: "" });
 });
 
+test("the file is there before the first press", async () => {
+  const { player } = setUp();
+  await settled();
+  assert.equal(player.evidence().decoded, true);
+});
+
 test("presses from before the file had come aren't heard together once it has", async () => {
   const { audio, player } = setUp();
   const early = [player.play(), player.play()];

@@ -116,5 +116,7 @@ export function createUiClickSoundPlayer({ canvas, ...source }: SoundSource & { 
     },
     { signal: listening.signal },
   );
+  // Fetched on the first press, the sound would come up to a second after it. If this fails, the press tries again.
+  prepare().catch(() => {});
   return player;
 }
