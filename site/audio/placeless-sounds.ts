@@ -1,6 +1,6 @@
 /** Plays sounds that have no place in the world, such as those of the interface, each at the volume of its row. */
 import { gainBehindMaster, retailSoundChannelVolume, sliderPercent } from "./sound-channel-volume.ts";
-import { endIfLocked, type Sliders, type SoundOutput, volumeOf } from "./sound-output.ts";
+import { endIfUnheard, type Sliders, type SoundOutput, volumeOf } from "./sound-output.ts";
 import type { SoundRow } from "./unit-sound-resolver.ts";
 
 export function createPlacelessSounds({ context, master }: Pick<SoundOutput, "context" | "master">) {
@@ -30,7 +30,7 @@ export function createPlacelessSounds({ context, master }: Pick<SoundOutput, "co
       sound.onended = end;
       playing.set(sound, { node, row });
       sound.start();
-      endIfLocked(context, end);
+      endIfUnheard(context, end);
     },
     setVolume(value: number, pair: Sliders = { sound: volumeOf(value), music: 1 }): void {
       sliders = { ...pair };

@@ -14,7 +14,7 @@ import {
   soundInStartRange,
   soundLoops,
 } from "./sound-mixer-rules.ts";
-import { endIfLocked, isTooLate, type LoadedSound } from "./sound-output.ts";
+import { endIfUnheard, isTooLate, type LoadedSound } from "./sound-output.ts";
 import type { SoundPlayEvent, SoundRequest, StopReason } from "./sound-requests.ts";
 import { type SoundRow, soundRow } from "./unit-sound-resolver.ts";
 import {
@@ -193,7 +193,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     };
     source.onended = end;
     source.start(0, from);
-    if (!mayBeginLate(request, played)) endIfLocked(context, end);
+    if (!mayBeginLate(request, played)) endIfUnheard(context, end);
     playing.add(sound);
     request.started = true;
     request.parked = false;

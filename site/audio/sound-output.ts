@@ -6,7 +6,7 @@ import type { AssetReader } from "../files/mpq-assets.ts";
 import { createBoundedCache } from "../lib/bounded-cache.ts";
 import { getOrCreate } from "../lib/memo.ts";
 import { clamp } from "../lib/numbers.ts";
-import { isLocked, keepUnlocked, pauseOnHiddenPhone } from "./audio-unlock.ts";
+import { keepUnlocked, pauseOnHiddenPhone } from "./audio-unlock.ts";
 import { withLoopMargins } from "./seamless-loop.ts";
 import { decodeWav } from "./wav.ts";
 
@@ -131,13 +131,13 @@ export const isTooLate = ({ currentTime }: BaseAudioContext, due: number): boole
   currentTime - due > MOST_LATE_SECONDS;
 
 /**
- * Ends a sound that has begun before the first gesture, once it would come too late. Until then the context's clock
- * stands still, and the gesture would start all such sounds at once.
+ * Ends a sound that is still silent when it would come too late. The context's clock stands still before the first gesture
+ * and while headphones connect, and all sounds of that time would then start at once.
  */
-export function endIfLocked(context: BaseAudioContext, end: () => void): void {
-  if (!isLocked(context)) return;
+export function endIfUnheard(context: BaseAudioContext, end: () => void): void {
+  const start = context.currentTime;
   setTimeout(() => {
-    if (isLocked(context)) end();
+    if (context.currentTime === start) end();
   }, MOST_LATE_SECONDS * 1000);
 }
 

@@ -65,18 +65,19 @@ test("presses from before the file had come aren't heard together once it has", 
   assert.equal(audio.sources.length, 1);
 });
 
-test("presses from before the first gesture aren't heard together with it", async (t) => {
+test("presses from before the first gesture, or while headphones connect, aren't heard together", async (t) => {
   t.mock.timers.enable({ apis: ["setTimeout"] });
-  const { audio, player } = setUp({ audio: fakeAudio("suspended") });
-  await player.play();
-  t.mock.timers.tick(1000);
-  await player.play();
-  audio.unlock();
-  t.mock.timers.tick(1000);
-  assert.deepEqual(
-    audio.sources.map(({ outputs }) => outputs.length),
-    [0, 1],
-  );
+  for (const state of ["suspended", "running"] as const) {
+    const { audio, player } = setUp({ audio: fakeAudio(state) });
+    await player.play();
+    t.mock.timers.tick(1000);
+    await player.play();
+    audio.unlock();
+    audio.context.currentTime += 1;
+    t.mock.timers.tick(1000);
+    const isConnected = audio.sources.map(({ outputs }) => outputs.length > 0);
+    assert.deepEqual(isConnected, [false, true], state);
+  }
 });
 
 test("a damaged file keeps presses silent until it can be read", async () => {
