@@ -78,6 +78,7 @@ function setOff(
   // wall he would turn back at each step: then he goes on as before.
   const goesOnAsBefore = way ? ledTo && turnsBack(hero, way, ledTo) : ledTo || !hero.walk;
   if (isFree && goesOnAsBefore) return ACTION_RESULT.refused;
+  client.mayBeElsewhere = true;
   return inTurn(client, () => {
     client.isSetToRun = isSetToRun;
     hero.runs = runsNow(client, hero);
@@ -165,13 +166,6 @@ export function planOf(client: ClientState, left: boolean, unit: Named | null): 
 }
 
 /**
- * Whether the hero is walking. If he stops to strike, he may be a step behind on the server, where the blow would then
- * reach nobody.
- */
-const isOnHisWay = ({ follows, resync }: ClientState, { walk }: Player): boolean =>
-  walk !== null || follows !== null || resync !== null;
-
-/**
  * Whether the unit fell more than a tick ago. The hero then drops a blow that was waiting for its turn, as he does on
  * the server.
  */
@@ -197,11 +191,10 @@ function startSkill(client: ClientState, left: boolean, at: Xy, pointed: Player 
   // No portal opens in a town, and only the server says why. It gets the request once for each press.
   if (opensPortal(skill, client.staticData.tables) && inTown(client, hero.at))
     return since <= 1 ? ACTION_RESULT.refused : ACTION_RESULT.started;
-  const mayBeElsewhere = isOnHisWay(client, hero);
   const isPressed = since > 1 || client.next?.pressed === hand;
   const act = () => {
     if (target && hasFallen(client, target)) return;
-    if (mayBeElsewhere) client.resync = subtileOf(hero.at);
+    if (client.mayBeElsewhere) client.resync = subtileOf(hero.at);
     client.busyUntil = client.tick + (isStrike(skill) ? HANDS.blow : HANDS.cast);
     // For an action on a unit, the page plays the sound of the hero's weapon, which a spell doesn't swing.
     if (!target) client.lastAction = LOCAL_ACTION.onGround;
@@ -226,9 +219,8 @@ export function skillOnUnit(client: ClientState, left: boolean, named: Named): n
 export function startUse(client: ClientState): number {
   const hero = able(client);
   if (!hero) return ACTION_RESULT.refused;
-  const mayBeElsewhere = isOnHisWay(client, hero);
   return inTurn(client, () => {
-    if (mayBeElsewhere) client.resync = subtileOf(hero.at);
+    if (client.mayBeElsewhere) client.resync = subtileOf(hero.at);
     walk(client, hero, null);
   });
 }
@@ -292,9 +284,15 @@ const UNIT_ORDERS: ReadonlyMap<number, typeof CLIENT_PACKETS.interact> = new Map
 /** Takes the packets that the client has queued for its hero, besides the player's own commands. */
 export function takeSends(client: ClientState): readonly Uint8Array[] {
   const sends = client.news.sends.splice(0).flatMap(({ op, ...unit }) => UNIT_ORDERS.get(op)?.compose(unit) ?? []);
-  const { resync } = client;
-  client.resync = null;
+  const resync = takeResync(client);
   return resync ? [...sends, CLIENT_PACKETS.resync.compose(resync)] : sends;
+}
+
+/** Takes the hero's position, when the server may have him elsewhere. */
+export function takeResync(client: ClientState): Xy | null {
+  const { resync } = client;
+  if (resync) Object.assign(client, { resync: null, mayBeElsewhere: false });
+  return resync;
 }
 
 /** Ends the hero's walk to a unit, and tells the server where he stopped. */

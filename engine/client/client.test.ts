@@ -638,6 +638,35 @@ test("two quick right clicks are two spells on both sides, also while the left b
   }
 });
 
+test("a held spell that takes the place of a walk does so on the server too, though packets come late", () => {
+  // The first spell comes late, or those after the walk.
+  for (const [from, to] of [
+    [0, 8],
+    [10, 25],
+  ] as const) {
+    const { server, player } = newGame();
+    const { x, y } = subtileOf(player.hero.at);
+    const goal = { x, y: y + 9 };
+    setSkillLevel(server.game, player.hero, EMBER, 1);
+    player.send("selectSkill", { skill: EMBER, owner: NOBODY });
+    run(server, [player], 2);
+    let late: (() => void)[] = [];
+    let ticks = 0;
+    run(server, [player], 60, () => {
+      if (ticks === 9 && moveTo(player.client, goal, true)) late.push(() => player.send("runTo", goal));
+      if (ticks < 15 && skillAt(player.client, false, goal)) late.push(() => player.send("rightSkillHeldAt", goal));
+      ticks++;
+      if (ticks > from && ticks < to) return;
+      for (const arrive of late) arrive();
+      late = [];
+    });
+    assert.deepEqual(places(player), [
+      { x, y },
+      { x, y },
+    ]);
+  }
+});
+
 test("a portal asked for in the town goes to the server once, and the hero stands still", () => {
   const { server, player } = newGame();
   const point = subtileOf(player.hero.at);

@@ -239,6 +239,11 @@ export const newClient = (staticData: StaticData, difficulty: number) => ({
    */
   follows: null as (Named & { readonly at: Xy }) | null,
   resync: null as Xy | null,
+  /**
+   * Whether the hero has been sent off since the server was last told where he stands. On an uneven line it may stop him
+   * elsewhere, where his blows would reach nobody.
+   */
+  mayBeElsewhere: false,
   /** The last `LOCAL_ACTION` that the hero started, until the page fetches it; 0 for none. */
   lastAction: 0,
   /** The sound event that explains the last refused skill; 0 for none. */

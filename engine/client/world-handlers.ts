@@ -66,7 +66,7 @@ export const WORLD_HANDLERS = {
     if (!player) return;
     // A journey ends what he was told before. The server may hear some of that only now: his place, sent back, stops him.
     if (player === client.hero && value !== 0) {
-      Object.assign(client, { next: null, waitingUse: null, follows: null, resync: { x, y } });
+      Object.assign(client, { next: null, waitingUse: null, follows: null, resync: { x, y }, mayBeElsewhere: true });
     }
     player.reassignments++;
     player.reassignValue = value;

@@ -10,6 +10,7 @@ import {
   skillAt,
   skillOnUnit,
   startUse,
+  takeResync,
 } from "../../client/actions.ts";
 import { keptRecords } from "../../memory.ts";
 import type { EngineContext, Exports } from "../exports.ts";
@@ -43,10 +44,8 @@ export const joinedActionExports = ({ memory, joined }: EngineContext): Exports 
     },
     q9_realm_client_local_send_view: () => sends,
 
-    /** The hero's position on the client, when it may differ from the server's. */
     q9_realm_client_take_resync(out) {
-      const { resync } = joined.client;
-      joined.client.resync = null;
+      const resync = takeResync(joined.client);
       return resync ? memory.put(out, CLIENT_PACKETS.resync.compose(resync)) : 0;
     },
   };

@@ -201,9 +201,12 @@ const clicked =
 const held =
   <T>(left: boolean, use: (left: boolean) => Handler<T>): Handler<T> =>
   (game, hero, packet) => {
-    const isOthersTurn = hero.next !== null && hero.next === hero.clicked.order && left !== hero.clicked.left;
-    const isEarly = hero.busyUntil - game.tick > HANDS.goesOn + JITTER;
-    return isOthersTurn || isEarly ? "done" : use(left)(game, hero, packet);
+    const isClicksTurn = hero.next !== null && hero.next === hero.clicked.order;
+    if (isClicksTurn && left !== hero.clicked.left) return "done";
+    if (hero.busyUntil - game.tick <= HANDS.goesOn + JITTER) return use(left)(game, hero, packet);
+    // On the client, it has taken the place of a walk that was sent before it.
+    if (!isClicksTurn) hero.next = null;
+    return "done";
   };
 
 const atPoint = (left: boolean) => (game: Game, hero: Hero, point: Xy) =>
