@@ -667,6 +667,32 @@ test("a held spell that takes the place of a walk does so on the server too, tho
   }
 });
 
+test("a hero whom the server puts back after the line stood still stays there on both sides", () => {
+  const { server, player } = newGame();
+  const { x, y } = subtileOf(player.hero.at);
+  setSkillLevel(server.game, player.hero, EMBER, 1);
+  player.send("selectSkill", { skill: EMBER, owner: NOBODY });
+  run(server, [player], 2);
+  const late: (() => void)[] = [];
+  const wait = () => {
+    for (let i = 0; i < 40; i++) {
+      player.joined.tick();
+      for (const packet of takeSends(player.client)) late.push(() => player.connection.receive(packet));
+    }
+  };
+  const runTo = (goal: Xy) => {
+    if (moveTo(player.client, goal, true)) late.push(() => player.send("runTo", goal));
+    wait();
+  };
+  runTo({ x, y: y + 9 });
+  if (skillAt(player.client, false, { x, y })) late.push(() => player.send("rightSkillAt", { x, y }));
+  wait();
+  runTo({ x: x - 9, y: y + 9 });
+  for (const arrive of late) arrive();
+  run(server, [player], 60);
+  assert.deepEqual(...(places(player) as [unknown, unknown]));
+});
+
 test("a portal asked for in the town goes to the server once, and the hero stands still", () => {
   const { server, player } = newGame();
   const point = subtileOf(player.hero.at);

@@ -64,8 +64,9 @@ export const WORLD_HANDLERS = {
     const unit = player ?? (type === UNIT_TYPE.monster ? client.monsters.get(guid) : undefined);
     if (unit) putAt(client, unit, { x, y });
     if (!player) return;
-    // A journey ends what he was told before. The server may hear some of that only now: his place, sent back, stops him.
-    if (player === client.hero && value !== 0) {
+    // A journey or a correction ends what he was told before. The server may hear some of that only now: his place, sent
+    // back, stops him.
+    if (player === client.hero) {
       Object.assign(client, { next: null, waitingUse: null, follows: null, resync: { x, y }, mayBeElsewhere: true });
     }
     player.reassignments++;

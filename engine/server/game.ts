@@ -135,7 +135,7 @@ export interface Hero extends Placed {
   setsOffFrom: number;
   /** The first tick at which his client may correct his position again. */
   driftsAfter: number;
-  /** Where the hero's last journey has put him, until his client confirms that place. */
+  /** Where a journey or a correction has put the hero, until his client confirms that place. */
   arrival: Xy | null;
   /** The last tick at which a shop laid out its goods for him. */
   servedAt: number;

@@ -13,6 +13,7 @@ import {
   distance,
   type Game,
   type Hero,
+  later,
   type Monster,
   type Order,
   type Room,
@@ -183,8 +184,8 @@ export function reassign(hero: Hero, fades: boolean): void {
 function resync(game: Game, hero: Hero, point: Xy): Outcome {
   const here = subtile(hero);
   if (isLeftBehind(game, hero, point)) return "obvious";
-  // The client confirms the hero's arrival after a journey. What it sent before is void: he drops what he was to do
-  // next, and returns to where he arrived, as correcting his client instead would disturb the player's next click.
+  // The client confirms where a journey or a correction has put the hero. What it sent before is void: he drops what he
+  // was to do next, and returns there, as correcting his client again would disturb the player's next click.
   const isArrival = hero.arrival !== null && chebyshev(hero.arrival, point) === 0;
   if (isArrival) Object.assign(hero, { arrival: null, next: null });
   if (hero.walk === null && here.x === point.x && here.y === point.y) return "done";
@@ -199,7 +200,14 @@ function resync(game: Game, hero: Hero, point: Xy): Outcome {
   if (isBelieved) {
     step(game, hero, spot);
     sendToWatchers(hero, movePacket(hero), hero.client);
-  } else reassign(hero, false);
+  } else {
+    hero.arrival = here;
+    // A client must not be able to mark a place and return to it from afar.
+    later(game, DRIFT.every, () => {
+      if (hero.arrival === here) hero.arrival = null;
+    });
+    reassign(hero, false);
+  }
   hero.mode = standingMode(hero);
   return isBelieved ? "done" : "invalid";
 }
