@@ -263,6 +263,8 @@ async function unplugWhileCasting(page: Page): Promise<void> {
 
 async function changeSettings(page: Page): Promise<void> {
   await chord(page, BACK, START);
+  await page.mouse.move(500, 300);
+  assert.ok(await page.locator(".pad-settings").isVisible(), "a bumped mouse leaves them open");
   await tap(page, DPAD_RIGHT);
   await tap(page, B);
   assert.equal(await ask(page, () => JSON.parse(localStorage.getItem("q9.pad.settings")!).deadzone), 0.3);

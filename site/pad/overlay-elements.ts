@@ -1,14 +1,14 @@
 /** The look of everything that the pad shows over the canvas, and how those elements are made. */
 
 /**
- * Set on the canvas while the pad is in use, and not the mouse, which needs neither letters nor the buttons' names. The
- * ring stays, as it tells where A would press. The shell sets the canvas's own cursor style in every frame.
+ * Set on the canvas while the pad is in use, and not the mouse, which needs neither letters nor the buttons' names. What
+ * a button has opened stays until a button closes it. The shell sets the canvas's own cursor style in every frame.
  */
 export const PAD_IN_USE = "pad-in-use";
 
 const STYLES = `
 .${PAD_IN_USE} { cursor: none !important }
-#game:not(.${PAD_IN_USE}) ~ .pad-overlay:not(.pad-ring) { display: none }
+#game:not(.${PAD_IN_USE}) ~ :is(.pad-keys, .pad-hint) { display: none }
 .pad-overlay { position: absolute; pointer-events: none; font-size: 16px; color: #e8d8a8; white-space: pre }
 .pad-overlay[hidden] { display: none }
 .pad-overlay canvas { filter: brightness(1.6) drop-shadow(1px 1px #000) }
