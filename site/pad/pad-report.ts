@@ -1,7 +1,6 @@
 /**
  * Makes a pad that the browser doesn't map read like a standard one. Such pads report the d-pad (a "hat") and the
- * triggers as extra axes, which can only be told apart by the values that they have taken so far. Other devices look like
- * pads: a wheel has pedals where a pad has sticks, and some keyboards call themselves a joystick.
+ * triggers as extra axes, which can only be told apart by the values that they have taken so far.
  */
 import { BUTTON, type GamepadReport } from "./buttons.ts";
 
@@ -14,7 +13,7 @@ const HAT_HIT = 0.5;
 const EXACT = 0.02;
 
 interface AxisHistory {
-  /** It has been near 0. Before that, it may be at an end because it rests there. */
+  /** It has been near 0. Before that, it may be a trigger or a wheel's pedal, which rests at -1 or 1. */
   readonly centred: boolean;
   readonly moved: boolean;
   /** It has been where no trigger goes. A hat on a single axis points nowhere at 9/7. */
