@@ -159,7 +159,7 @@ test("a hero in play is safe from another tab and from a full disk, and is kept 
   const before = await storedHero(first, "Ilka");
   await fillStorage(first);
   await saveAndExit(first);
-  await alertSays(first, "Ilka could not be saved: this browser's storage is full");
+  await alertSays(first, "Ilka could not be saved: the disk is full.");
   assert.equal(await first.evaluate(() => window.__q9Shell!.gameMenuEvidence.open), true);
   const live = await first.evaluate(() => {
     window.Module!.ccall("q9_session_fixture_skill_level", "number", ["number", "number"], [6, 3]);

@@ -1,6 +1,12 @@
 /** The text of a caught error, and calls that are allowed to fail. */
 
-export const errorMessage = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+/** Told that the storage is full, a player may clear it, and his heroes with it. */
+const DISK_FULL = "the disk is full. Make room on it, but don't clear this browser's data.";
+
+export function errorMessage(error: unknown): string {
+  if (!(error instanceof Error)) return String(error);
+  return error.name === "QuotaExceededError" ? DISK_FULL : error.message;
+}
 
 /** The message with its stack trace, where the browser supplies one. Firefox leaves the message out of the trace. */
 export function errorStack(error: unknown): string {

@@ -17,7 +17,7 @@ export function createSaveDatabase(factory: IDBFactory | null | undefined): Tran
     connection = null;
   };
 
-  return async (mode, work) => {
+  const attempt: Transact = async (mode, work) => {
     try {
       connection ??= open(factory, forget);
       return await run((await connection).transaction(STORE, mode), work);
@@ -26,6 +26,17 @@ export function createSaveDatabase(factory: IDBFactory | null | undefined): Tran
       connection?.then((database) => database.close()).catch(() => {});
       forget();
       throw error;
+    }
+  };
+
+  return async (mode, work) => {
+    const isReused = connection !== null;
+    try {
+      return await attempt(mode, work);
+    } catch (error) {
+      if (!isReused) throw error;
+      // Chromium closes the connection when the disk is full, and says why only to whoever opens a new one.
+      return attempt(mode, work);
     }
   };
 }

@@ -1,6 +1,6 @@
 import assert from "node:assert/strict";
 import { type TestContext, test } from "node:test";
-import { IDBObjectStore } from "fake-indexeddb";
+import { IDBDatabase, IDBObjectStore } from "fake-indexeddb";
 import { createSaveDatabase } from "./save-database.ts";
 import { readSaveHeader } from "./save-header.ts";
 import { createSaveStore, type SaveStore } from "./save-store.ts";
@@ -203,17 +203,24 @@ test("a character who can't be deleted keeps the save that only the journal has"
   const store = browserProfile().openTab();
   await store.put(saveFile("Ulf", { level: 9 }), BORN);
   store.putDuringUnload(saveFile("Ulf", { level: 10 }), BORN);
-  t.mock.method(IDBObjectStore.prototype, "delete", () => assert.fail("refused"), { times: 1 });
+  t.mock.method(IDBObjectStore.prototype, "delete", () => assert.fail("refused"));
   await assert.rejects(store.remove("Ulf"), /refused/);
   assert.deepEqual(await levels(store), ["Ulf 10"]);
 });
 
-test("the database is opened again after a refused open, and after another tab deleted it", async (t) => {
+test("the database is opened again after a refused open, a lost connection, or its deletion by another tab", async (t) => {
   const { openTab, database } = browserProfile();
   const store = openTab();
   t.mock.method(database, "open", () => assert.fail("refused"), { times: 1 });
   await assert.rejects(store.put(saveFile("Alpha"), BORN), /refused/);
   await store.put(saveFile("Alpha"), BORN);
+
+  // A full disk closes the connection, and only a new one tells why.
+  const full = new Error("full disk");
+  const lost = t.mock.method(IDBDatabase.prototype, "transaction", () => assert.fail("connection is closing"));
+  t.mock.method(database, "open", () => assert.fail(full), { times: 1 });
+  await assert.rejects(store.put(saveFile("Alpha"), BORN), full);
+  lost.mock.restore();
 
   await new Promise((deleted) => database.deleteDatabase("ashloom-saves").addEventListener("success", deleted));
   await store.put(saveFile("Beta"), BORN);

@@ -67,7 +67,7 @@ test("a game that has ended by itself is left with its hero in the journal, or w
   journal.mock.mockImplementation(() => {
     throw full;
   });
-  assert.equal(await keepHero(shell), "this browser's storage is full");
+  assert.match(await keepHero(shell), /^the disk is full/);
 });
 
 test("a page that lives on after beforeunload has saved, and keeps its game", async () => {

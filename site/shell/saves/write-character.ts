@@ -110,6 +110,5 @@ export function countSave({ saves }: Shell): void {
 
 export function noteSaveError({ saves }: Shell, error: unknown): void {
   saves.lastSaveError = String(error);
-  const isFull = (error as Error | null)?.name === "QuotaExceededError";
-  saves.heroError = isFull ? "this browser's storage is full" : errorMessage(error) || String(error);
+  saves.heroError = errorMessage(error) || String(error);
 }
