@@ -4,12 +4,14 @@
  */
 import { SAVE_FLAG } from "../site/engine/records/engine-files.ts";
 import type { GameData } from "./files/game-data.ts";
+import { USUAL_REACH } from "./map/ground.ts";
 import type { GridSize } from "./rules/tables.ts";
 import type { Connection } from "./server/connections.ts";
 import type { Hero } from "./server/game.ts";
 import { mapSeedOf } from "./server/save.ts";
 import { createGameServer, type GameServer } from "./server/server.ts";
 import { travelTo } from "./server/travel.ts";
+import { updateVisibleRooms } from "./server/visibility.ts";
 
 export interface Session {
   readonly server: GameServer;
@@ -41,12 +43,15 @@ export function createLocalGame(data: GameData) {
     runs: false,
     /** Size of the stash in single-player games; null uses the size in the tables. */
     stashGrid: null as GridSize | null,
+    /** Rooms each way that the page's view shows. */
+    reach: USUAL_REACH,
   };
 
   function begin(server: GameServer, hero: Hero): void {
     game.session = { server, hero, connection: null };
     game.made++;
     setStashGrid(game.stashGrid);
+    setReach(game.reach);
   }
 
   function setStashGrid(grid: GridSize | null): void {
@@ -55,8 +60,18 @@ export function createLocalGame(data: GameData) {
     if (running) running.stashGrid = grid ?? running.tables.grids.stash;
   }
 
+  function setReach(reach: number): void {
+    game.reach = reach;
+    if (!game.session) return;
+    const { server, hero } = game.session;
+    if (server.game.reach === reach) return;
+    server.game.reach = reach;
+    if (hero.client) updateVisibleRooms(server.game, hero.client);
+  }
+
   return Object.assign(game, {
     setStashGrid,
+    setReach,
     /** Creates a game with a new hero, who starts in the given level if it exists. */
     create({ seed, difficulty, playerClass, level }: NewGame): boolean {
       if (data.rows.levels.size === 0 || data.rows.classes[playerClass] === undefined) return false;

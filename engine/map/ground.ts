@@ -58,12 +58,18 @@ export const roomKey = (x: number, y: number): number =>
 /** The corner of a room in tiles, as packets name it. */
 export const roomCorner = (key: number) => ({ x: (key >> 16) * ROOM_TILES, y: (key & 0xffff) * ROOM_TILES });
 
-/** Two rooms each way reach past the corners of a 1920 × 1080 view, wherever in his room the hero stands. */
-const ROOM_STEPS = [-2, -1, 0, 1, 2];
+/** So many rooms each way reach past the corners of a 1920 × 1080 view, wherever in his room the hero stands. */
+export const USUAL_REACH = 2;
+
+/** The same for a view of this size in pixels; a tile is 160 wide and 80 high. */
+export const reachOf = (width: number, height: number): number =>
+  Math.max(USUAL_REACH, Math.ceil((width / 160 + height / 80) / 2 / ROOM_TILES));
 
 /** The room and those that can be seen from it. */
-export const roomsAround = (key: number): readonly number[] =>
-  ROOM_STEPS.flatMap((dx) => ROOM_STEPS.map((dy) => key + (dx << 16) + dy));
+export function roomsAround(key: number, reach: number): readonly number[] {
+  const steps = Array.from({ length: 2 * reach + 1 }, (_, i) => i - reach);
+  return steps.flatMap((dx) => steps.map((dy) => key + (dx << 16) + dy));
+}
 
 export function loadGround(tables: GameTables, readFile: ReadFile): Ground {
   const levels = new Map<number, Level>();

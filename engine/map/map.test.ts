@@ -2,8 +2,9 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { facingOf } from "../../site/engine/values.ts";
 import type { Xy } from "../../site/lib/scene.ts";
+import { screenDeltaToWorld } from "../../site/world/terrain/projection.ts";
 import { sampleGameData } from "../testing/sample-game.ts";
-import { type Ground, roomCorner, roomKey, roomsAround } from "./ground.ts";
+import { type Ground, reachOf, roomCorner, roomKey, roomsAround } from "./ground.ts";
 import { findPath, isClear, nearestSpot, standingAt, subtileOf } from "./pathfinding.ts";
 import { approach, face, setOut, walkOn } from "./walking.ts";
 
@@ -106,8 +107,28 @@ test("a walk covers its pace each tick and ends in the middle of its goal", () =
 test("room keys agree on both sides of a level's edge", () => {
   const here = roomKey(4159, 4010);
   assert.deepEqual(roomCorner(here), { x: 824, y: 800 });
-  assert.ok(roomsAround(here).includes(roomKey(4160, 4010)));
-  assert.equal(new Set(roomsAround(here)).size, 25);
+  assert.ok(roomsAround(here, 1).includes(roomKey(4160, 4010)));
+  assert.equal(new Set(roomsAround(here, 1)).size, 9);
+});
+
+test("the rooms around a hero reach past his view's corners, wherever in his room he stands", () => {
+  const views = [
+    [1920, 1080],
+    [1440, 2560],
+    [3840, 1080],
+  ] as const;
+  const room = roomCorner(roomKey(4000, 4000));
+  for (const [width, height] of views) {
+    const rooms = roomsAround(roomKey(4000, 4000), reachOf(width, height));
+    const corners = [width, -width].flatMap((w) => [height, -height].map((h) => screenDeltaToWorld(w / 2, h / 2)));
+    for (const { x, y } of corners) {
+      const seen = [0, 39].flatMap((dx) => [0, 39].map((dy) => roomKey(room.x * 5 + dx + x, room.y * 5 + dy + y)));
+      assert.ok(
+        seen.every((key) => rooms.includes(key)),
+        `${width} × ${height}`,
+      );
+    }
+  }
 });
 
 test("everybody in the sample world stands on open ground, and every place can be walked to", async () => {

@@ -27,6 +27,8 @@ export interface Game {
   readonly missiles: Set<Missile>;
   /** Size of every stash; the page may ask for a bigger one. */
   stashGrid: GridSize;
+  /** Rooms each way around a hero that his client is shown, and in which monsters act. */
+  reach: number;
   tick: number;
   nextGuid: number;
 }

@@ -6,7 +6,7 @@ import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { GameData } from "../files/game-data.ts";
-import { type Level, ROOM_TILES, regionOf, roomKey, SUBTILES } from "../map/ground.ts";
+import { type Level, ROOM_TILES, regionOf, roomKey, SUBTILES, USUAL_REACH } from "../map/ground.ts";
 import type { ObjectPlacement } from "../map/map-file.ts";
 import { nearestSpot, standingAt } from "../map/pathfinding.ts";
 import { MONSTER } from "../rules/house-rules.ts";
@@ -36,6 +36,7 @@ export function createGame({ data, seed, difficulty }: GameOptions): Game {
     timers: new Map(),
     missiles: new Set(),
     stashGrid: tables.grids.stash,
+    reach: USUAL_REACH,
     tick: 0,
     nextGuid: 1,
   };

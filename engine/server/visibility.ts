@@ -71,7 +71,7 @@ const takeLeave = (client: Client, unit: Unit) => send(client, SERVER_PACKETS.re
 const roomWords = (room: Room) => ({ ...roomCorner(room.key), level: room.level });
 
 const roomsNear = (game: Game, client: Client): readonly Room[] =>
-  client.hero.room ? roomsAround(client.hero.room.key).flatMap((key) => game.rooms.get(key) ?? []) : [];
+  client.hero.room ? roomsAround(client.hero.room.key, game.reach).flatMap((key) => game.rooms.get(key) ?? []) : [];
 
 /** Updates the client's revealed rooms to those around its hero. */
 export function updateVisibleRooms(game: Game, client: Client): void {

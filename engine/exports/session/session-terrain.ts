@@ -24,9 +24,9 @@ export const sessionTerrainExports = ({ memory, data, local, joined }: EngineCon
     const { hero, server } = local.session ?? {};
     if (!server || !hero?.room) return undefined;
     const layer = joined.client.staticData.tiles;
-    const wanted = `${local.made}:${hero.room.key}:${layer.liftedRoofAt(hero.at)}`;
+    const wanted = `${local.made}:${local.reach}:${hero.room.key}:${layer.liftedRoofAt(hero.at)}`;
     if (wanted !== laidFor) {
-      const rooms = roomsAround(hero.room.key).filter((key) => server.game.rooms.has(key));
+      const rooms = roomsAround(hero.room.key, server.game.reach).filter((key) => server.game.rooms.has(key));
       laid = layer.lay(rooms, hero.at);
       laidFor = wanted;
     }

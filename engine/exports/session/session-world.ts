@@ -73,7 +73,7 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
   const roomKeys = () => {
     const { hero, server } = local.session ?? {};
     if (!server || !hero?.room) return [];
-    return roomsAround(hero.room.key).filter((key) => server.game.rooms.has(key));
+    return roomsAround(hero.room.key, server.game.reach).filter((key) => server.game.rooms.has(key));
   };
   const units = (): readonly Unit[] => roomKeys().flatMap((key) => [...(game()?.rooms.get(key)?.units ?? [])]);
   const ofKind = <Kind extends Unit["kind"]>(kind: Kind) =>

@@ -10,10 +10,11 @@ import { readItemSockets } from "../../../site/engine/session/read-snapshot.ts";
 import { ITEM_FLAG } from "../../../site/engine/values.ts";
 import { joinBytes, viewOf } from "../../../site/lib/record.ts";
 import { createSessionHirelingSource, hirelingMercFrom } from "../../../site/panels/hireling/hireling-stats.ts";
+import { createLocalGame } from "../../local-game.ts";
 import { hire, makeOffers } from "../../server/hirelings.ts";
 import { SAVE_ERROR } from "../../server/save.ts";
 import { engineWithSampleGame } from "../../testing/engine.ts";
-import { give, newPlayer } from "../../testing/player.ts";
+import { give, joinGame, newPlayer } from "../../testing/player.ts";
 import { sampleGameData, sampleServer } from "../../testing/sample-game.ts";
 
 const { engine } = await engineWithSampleGame();
@@ -86,6 +87,21 @@ test("a hireling comes back with his hero, and the page reads him", () => {
   );
   const { lifeMax = 0 } = hero.hireling?.unit ?? {};
   assert.deepEqual([merc?.life, merc?.stat(STAT.strength)], [{ current: lifeMax, max: lifeMax }, 32]);
+});
+
+test("a player's client is shown more rooms once his view is larger, and fewer once it is small again", () => {
+  const local = createLocalGame(data);
+  assert.ok(local.create({ seed: 7, difficulty: 0, playerClass: 0, level: 2 }));
+  const { server, hero } = local.session!;
+  const player = joinGame(server, hero);
+  player.send("enterGame", {});
+  const before = player.receiveOnly("revealRoom");
+  local.setReach(3);
+  const more = player.receiveOnly("revealRoom");
+  assert.ok(more.length > 0);
+  local.setReach(2);
+  assert.equal(player.receiveOnly("hideRoom").length, more.length);
+  assert.equal(hero.client?.rooms.size, before.length);
 });
 
 test("the stash can be emptied and filled again, and grow", () => {

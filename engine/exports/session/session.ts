@@ -2,6 +2,7 @@
 import { SAVE_FLAG } from "../../../site/engine/records/engine-files.ts";
 import { EXPANSION_GAME } from "../../../site/engine/values.ts";
 import { gameTick } from "../../client/state.ts";
+import { reachOf } from "../../map/ground.ts";
 import { periodOfDay } from "../../rules/time-of-day.ts";
 import { setSkillLevel } from "../../server/heroes.ts";
 import type { EngineContext, Exports } from "../exports.ts";
@@ -16,6 +17,7 @@ export const sessionExports = ({ memory, local, joined }: EngineContext): Export
   // A join always reveals the rooms around the hero.
   q9_session_join_reveal() {},
   q9_session_client_map_start() {},
+  q9_set_view_size: (width, height) => local.setReach(reachOf(width, height)),
 
   q9_session_create_class: (seed, difficulty, _act, level, playerClass) =>
     Number(local.create({ seed: seed >>> 0, difficulty, level, playerClass })),

@@ -13,7 +13,6 @@ export const gameExports: Family = ({ data, local }) => {
   }
 
   return {
-    q9_set_view_size() {},
     q9_session_game_frame: () => local.session?.server.game.tick ?? 0,
     q9_session_hold_world() {},
     q9_realm_skill_count: () => data.rows.skills.length,
