@@ -1,7 +1,8 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import { contextOf, pixelAt, testCanvas } from "../lib/testing/canvas.ts";
 import { fitSize } from "./fit-size.ts";
-import { DISPLAY_RAMP, rampBytes, rampPixels } from "./gamma-ramp.ts";
+import { brightenQuickly, DISPLAY_RAMP, rampBytes, rampPixels } from "./gamma-ramp.ts";
 import {
   createVideoResolutionSettings,
   VIDEO_RESOLUTION_STORAGE_KEY,
@@ -38,6 +39,18 @@ test("the view's size fits its box", () => {
   ] as const) {
     assert.deepEqual(fitSize(box), expected);
   }
+});
+
+test("the quick way to brighten a canvas gives the ramp, but for 1 at most", () => {
+  const canvas = testCanvas(256, 1);
+  const context = contextOf(canvas);
+  for (let grey = 0; grey < 256; grey++) {
+    context.fillStyle = `rgb(${grey}, ${grey}, ${grey})`;
+    context.fillRect(grey, 0, 1, 1);
+  }
+  brightenQuickly(context);
+  const wrong = [...DISPLAY_RAMP].filter((value, grey) => Math.abs(pixelAt(canvas, grey, 0)[0]! - value) > 1);
+  assert.deepEqual(wrong, []);
 });
 
 test("the ramp rises, keeps alpha, and both passes agree on every channel value", () => {

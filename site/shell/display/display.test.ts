@@ -7,8 +7,9 @@ import { rememberPoint } from "../input/move.ts";
 import { swallowUnseenPress } from "../input/seen.ts";
 import { panelPoint } from "../items/layouts.ts";
 import { rememberSurfaces } from "../picking/recently-shown.ts";
+import type { Shell } from "../state/shell.ts";
 import { playing } from "../testing/fake-shell.ts";
-import { fitView, rampedCopy } from "./display.ts";
+import { fitView, presentFrame, rampedCopy } from "./display.ts";
 
 test("a picture of the screen is brightened once, and a film's not at all", () => {
   const canvas = testCanvas(3, 2);
@@ -25,6 +26,24 @@ test("a picture of the screen is brightened once, and a film's not at all", () =
     assert.equal(pixelAt(rampedCopy(shell), 2, 1)[0], red, brightenedBy);
   }
   assert.equal(pixelAt(canvas, 2, 1)[0], 100);
+});
+
+test("without a graphics card a frame is brightened once, in the canvas itself, and a film's not at all", () => {
+  const canvas = Object.assign(testCanvas(2, 2), { style: { filter: "" } });
+  const context = contextOf(canvas);
+  const display = { filterWorks: false, blends: true, presenter: null, brightenedBy: "nobody" };
+  const page = { canvas, context, document: canvasDocument };
+  const shell = { page, display, loop: { liveFrame: true } } as unknown as Shell;
+  for (const [isFilm, red] of [
+    [false, 155],
+    [true, 100],
+  ] as const) {
+    context.fillStyle = "rgb(100, 80, 255)";
+    context.fillRect(0, 0, 2, 2);
+    presentFrame(shell, isFilm);
+    assert.equal(pixelAt(rampedCopy(shell), 1, 1)[0], red);
+    assert.equal(canvas.style.filter, "");
+  }
 });
 
 /** A phone's page whose canvas fills this box. */

@@ -2,7 +2,7 @@
 
 import { fitSize } from "../../drawing/fit-size.ts";
 import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
-import { brighten, RAMP_FILTER_ID } from "../../drawing/gamma-ramp.ts";
+import { brighten, brightenQuickly, RAMP_FILTER_ID } from "../../drawing/gamma-ramp.ts";
 import { canvasPoint } from "../../input/canvas-point.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { Point } from "../../lib/scene.ts";
@@ -81,6 +81,7 @@ export function presentFrame(shell: Shell, filmOnScreen: boolean): void {
 
   const began = perfT0();
   if (by === "page") brighten(page.context);
+  if (by === "blend") brightenQuickly(page.context);
   const brightened = perfT0();
   perfT("ramp", began);
   display.presenter?.present(by === "presenter");
@@ -91,6 +92,7 @@ export function presentFrame(shell: Shell, filmOnScreen: boolean): void {
 function brightener({ display, loop }: Shell): Brightener {
   if (!loop.liveFrame) return "page";
   if (display.filterWorks) return "filter";
+  if (display.blends) return "blend";
   return display.presenter?.ok ? "presenter" : "page";
 }
 
