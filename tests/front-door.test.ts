@@ -83,6 +83,32 @@ test("a dropped folder is enough, also for a host's door art, and the page says 
   await page.close();
 });
 
+/** By the event that each raises. */
+const EXTENSION_FAILURES = [
+  ["error", `setTimeout("throw new Error('theirs')\\n//# sourceURL=chrome-extension://wallet/page.js")`],
+  [
+    "unhandledrejection",
+    `setTimeout("Promise.reject(Error('theirs'))\\n//# sourceURL=moz-extension://wallet/page.js")`,
+  ],
+  [
+    "error",
+    `const box = document.body.appendChild(document.createElement("div"));
+    new ResizeObserver(() => box.style.setProperty("height", "9px")).observe(box)`,
+  ],
+];
+
+test("a visitor stays at the door when his browser's extensions fail in the page", async () => {
+  const { page } = await openDoor(browser);
+  await page.waitForFunction(() => window.__q9Door);
+  for (const [event, failure] of EXTENSION_FAILURES) {
+    await page.evaluate(`new Promise((raised) => {
+      addEventListener("${event}", () => setTimeout(raised), { capture: true, once: true });
+      ${failure};
+    })`);
+    assert.equal(await page.locator("#unsupported").isVisible(), false, failure);
+  }
+});
+
 test("a door whose site was updated meanwhile says so when it needs more of it", async () => {
   const { page } = await openDoor(browser, (page) => updateSite(page, "seven-zip.js"));
   const archive = pack("game.7z", retail, ["-mx=1"], SMALL);

@@ -15,10 +15,23 @@ export function failBoot(error: string, log: (line: string) => void): void {
   showBootFailure(error);
 }
 
-/** Until the boot has ended, any uncaught error or unhandled rejection fails the boot. */
+/**
+ * Browser extensions run scripts in the page, too, and the game starts without them. The notice of a size observer that
+ * is a frame late comes as an error, but nobody threw it.
+ */
+function isHarmless(thrown: unknown, message = ""): boolean {
+  const stack = String((thrown as Error | null | undefined)?.stack);
+  const isExtensions = stack.includes("-extension:") && !stack.includes(location.origin);
+  return isExtensions || message.startsWith("ResizeObserver loop");
+}
+
+/** Until the boot has ended, any uncaught error or unhandled rejection of the page's own scripts fails the boot. */
 export function listenForFailures(log: (line: string) => void): void {
-  window.addEventListener("unhandledrejection", ({ reason }) => failBoot(String(reason?.message || reason), log));
+  window.addEventListener("unhandledrejection", ({ reason }) => {
+    if (!isHarmless(reason)) failBoot(String(reason?.message || reason), log);
+  });
   window.addEventListener("error", ({ message, error, type, filename }) => {
+    if (isHarmless(error, message)) return;
     // A host that answers with a web page in place of a script: the message alone names nothing.
     const place = error instanceof SyntaxError ? ` in ${filename}` : "";
     failBoot(String(message || error?.message || type) + place, log);
@@ -30,8 +43,8 @@ export function listenForFailures(log: (line: string) => void): void {
  * begin. Of the modules only the shell is needed.
  */
 export function listenForMissingScripts(log: (line: string) => void): void {
-  const onError = ({ target, message, filename }: ErrorEvent) => {
-    if (target === window && !window.__q9) failBoot(`${message} in ${filename}`, log);
+  const onError = ({ target, message, filename, error: thrown }: ErrorEvent) => {
+    if (target === window && !window.__q9 && !isHarmless(thrown, message)) failBoot(`${message} in ${filename}`, log);
     if (!(target instanceof HTMLScriptElement) || (target.type === "module" && target.id !== "shell")) return;
     const error = `Error: ${target.getAttribute("src")} could not be loaded`;
     failBoot(error, log);
