@@ -90,6 +90,7 @@ const EXTENSION_FAILURES = [
     "unhandledrejection",
     `setTimeout("Promise.reject(Error('theirs'))\\n//# sourceURL=moz-extension://wallet/page.js")`,
   ],
+  ["error", `document.head.append(Object.assign(document.createElement("script"), { src: "https://localhost:1/" }))`],
   [
     "error",
     `const box = document.body.appendChild(document.createElement("div"));

@@ -46,6 +46,8 @@ export function listenForMissingScripts(log: (line: string) => void): void {
   const onError = ({ target, message, filename, error: thrown }: ErrorEvent) => {
     if (target === window && !window.__q9 && !isHarmless(thrown, message)) failBoot(`${message} in ${filename}`, log);
     if (!(target instanceof HTMLScriptElement) || (target.type === "module" && target.id !== "shell")) return;
+    // Extensions and translators add scripts of other sites, which the browser often refuses to an isolated page.
+    if (!target.src.startsWith(location.origin)) return;
     const error = `Error: ${target.getAttribute("src")} could not be loaded`;
     failBoot(error, log);
     // The engine may be up already, but there is no game without any of these scripts.
