@@ -8,8 +8,10 @@ function setUp() {
   const calls: string[] = [];
   const box = { text: "hi" as string | null, secret: false };
   const page = { activeElement: null as object | null, body: { appendChild() {} }, createElement: () => hidden };
+  const handlers = new Map<string, () => void>();
   const hidden = {
-    ...{ type: "", value: "", style: {}, setAttribute() {}, addEventListener() {} },
+    ...{ type: "", value: "", style: {}, setAttribute() {} },
+    addEventListener: (type: string, handler: () => void) => handlers.set(type, handler),
     focus: () => Object.assign(page, { activeElement: hidden }),
     blur: () => Object.assign(page, { activeElement: null }),
   };
@@ -17,6 +19,7 @@ function setUp() {
     typeKey: (_: string, key: string) => key !== "F5" && calls.push(key) > 0,
     escape: () => calls.push("escape"),
     hover() {},
+    preview() {},
     editedText: () => box.text,
     isSecret: () => box.secret,
     isTextBoxAt: (x: number) => x < 100,
@@ -42,7 +45,11 @@ function setUp() {
     deltaMode: 0,
   };
   const event = (fields: object) => ({ ...defaults, preventDefault: () => calls.push("prevent"), ...fields }) as never;
-  return { input, event, calls, box, shown, hidden, keyboardIsUp: () => page.activeElement === hidden };
+  const fill = (value: string) => {
+    hidden.value = value;
+    handlers.get("input")?.();
+  };
+  return { input, event, calls, box, shown, hidden, fill, keyboardIsUp: () => page.activeElement === hidden };
 }
 
 test("every key belongs to the screen, and only one that it takes is kept from the browser", () => {
@@ -109,4 +116,15 @@ test("the phone's keyboard rises for a text box, follows the focus, and goes whe
   box.text = null;
   input.sync();
   assert.ok(!keyboardIsUp());
+});
+
+test("a password manager fills the password's box, and no other one later", () => {
+  const { input, event, calls, box, fill } = setUp();
+  Object.assign(box, { text: "", secret: true });
+  input.tap(event({ clientX: 10 }));
+  input.tap(event({ clientX: 60 }));
+  fill("a");
+  box.secret = false;
+  fill("b");
+  assert.deepEqual(calls, ["a"]);
 });

@@ -85,7 +85,9 @@ export function createTouchTextEntry(options: TouchTextEntryOptions): TouchTextE
     });
     input.addEventListener("compositionend", () => sendEdit(input));
     input.addEventListener("input", () => {
-      if (composing) options.onCompose?.(input.value);
+      // A password manager may fill the input long after the login, when the next box is the chat's.
+      if (input.type === "password" && !options.isSecret?.()) showScreenText(input);
+      else if (composing) options.onCompose?.(input.value);
       else sendEdit(input);
     });
     input.addEventListener("keydown", (event) => {
