@@ -4,6 +4,7 @@ import { test } from "node:test";
 import { CLIENT_PACKETS, RELATION } from "../../site/engine/packets/client-packets.ts";
 import { CHAT_KIND } from "../../site/engine/packets/server-packets.ts";
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
+import { DRIFT } from "../rules/house-rules.ts";
 import { createFuzzGame } from "../testing/fuzz-game.ts";
 import { newPlayer, type Player } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
@@ -37,6 +38,25 @@ test("who led his hero on while his line stalled for ten seconds is heard to the
   for (let i = 1; i <= orders; i++) connection.receive(CLIENT_PACKETS.runTo.compose({ x, y: y - (i % 9) }));
   for (let tick = 0; tick < 2 * TICKS_PER_SECOND; tick++) server.tick();
   assert.deepEqual(subtile(hero), { x, y: y - (orders % 9) });
+});
+
+test("a client that has its hero put back in between corrects his place no more often", () => {
+  const server = sampleServer(data);
+  const { hero, send } = newPlayer(server, "Tova");
+  const home = subtile(hero);
+  const away = { x: home.x, y: home.y - DRIFT.most };
+  let jumps = 0;
+  for (let tick = 0; tick < 2 * DRIFT.every; tick++) {
+    const here = subtile(hero);
+    const goal = here.y === home.y ? away : home;
+    send("resync", { x: here.x + 5 * DRIFT.most, y: here.y });
+    send("runTo", goal);
+    send("resync", here);
+    send("resync", goal);
+    if (subtile(hero).y === goal.y) jumps++;
+    server.tick();
+  }
+  assert.equal(jumps, 2);
 });
 
 test("a program that talks or toggles relations fills no screen but at a person's pace, and has one pong a tick", () => {

@@ -193,7 +193,7 @@ function resync(game: Game, hero: Hero, point: Xy): Outcome {
   const size = distance(hero, { at: spot }) / DRIFT.most;
   const isStep = size <= 1 && isClear(game.ground, hero.at, spot);
   const isBelieved = isArrival || (isStep && game.tick >= hero.driftsAfter);
-  hero.driftsAfter = isArrival ? 0 : game.tick + DRIFT.every * Math.min(size, 1);
+  if (isBelieved && !isArrival) hero.driftsAfter = game.tick + DRIFT.every * size;
   // On the server, the hero is still walking to something that he already uses on his client.
   if (!isBelieved && hero.walk && hero.next) return "invalid";
   hero.walk = null;
