@@ -59,6 +59,19 @@ test("a client that has its hero put back in between corrects his place no more 
   assert.equal(jumps, 2);
 });
 
+test("a client can't have its hero put back in one place and return there from afar", () => {
+  const server = sampleServer(data);
+  const { hero, send } = newPlayer(server, "Tova");
+  const { x, y } = subtile(hero);
+  send("resync", { x: x + 5 * DRIFT.most, y });
+  send("runTo", { x, y: y - 3 * DRIFT.most });
+  for (let tick = 0; tick < 2 * DRIFT.every; tick++) server.tick();
+  const goal = subtile(hero);
+  send("resync", { x, y });
+  assert.deepEqual(subtile(hero), goal);
+  assert.ok(y - goal.y > DRIFT.most);
+});
+
 test("a program that talks or toggles relations fills no screen but at a person's pace, and has one pong a tick", () => {
   const say = { kind: CHAT_KIND.said, language: 0, text: "buy", name: "" };
   const lines: Record<string, (flooder: Player, honest: Player, i: number) => void> = {

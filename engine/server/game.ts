@@ -137,8 +137,8 @@ export interface Hero extends Placed {
   setsOffFrom: number;
   /** The first tick at which his client may correct his position again. */
   driftsAfter: number;
-  /** Where a journey or a correction has put the hero, until his client confirms that place. */
-  arrival: Xy | null;
+  /** Where a journey or a correction has put the hero, until his client confirms that place, and the last tick for it. */
+  arrival: (Xy & { readonly until: number }) | null;
   /** The last tick at which a shop laid out its goods for him. */
   servedAt: number;
   /** States by name, with the tick that ends them. */

@@ -13,7 +13,6 @@ import {
   distance,
   type Game,
   type Hero,
-  later,
   type Monster,
   type Order,
   type Room,
@@ -186,7 +185,8 @@ function resync(game: Game, hero: Hero, point: Xy): Outcome {
   if (isLeftBehind(game, hero, point)) return "obvious";
   // The client confirms where a journey or a correction has put the hero. What it sent before is void: he drops what he
   // was to do next, and returns there, as correcting his client again would disturb the player's next click.
-  const isArrival = hero.arrival !== null && chebyshev(hero.arrival, point) === 0;
+  const { arrival } = hero;
+  const isArrival = arrival !== null && game.tick <= arrival.until && chebyshev(arrival, point) === 0;
   if (isArrival) Object.assign(hero, { arrival: null, next: null });
   if (hero.walk === null && here.x === point.x && here.y === point.y) return "done";
   const spot = standingAt(point);
@@ -201,11 +201,8 @@ function resync(game: Game, hero: Hero, point: Xy): Outcome {
     step(game, hero, spot);
     sendToWatchers(hero, movePacket(hero), hero.client);
   } else {
-    hero.arrival = here;
     // A client must not be able to mark a place and return to it from afar.
-    later(game, DRIFT.every, () => {
-      if (hero.arrival === here) hero.arrival = null;
-    });
+    hero.arrival = { ...here, until: game.tick + DRIFT.every };
     reassign(hero, false);
   }
   hero.mode = standingMode(hero);

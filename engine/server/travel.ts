@@ -56,7 +56,7 @@ export function travel(game: Game, hero: Hero, level: Level, goal: Xy): void {
   hero.walk = null;
   hero.next = null;
   hero.waypoint = null;
-  hero.arrival = subtileOf(at);
+  hero.arrival = { ...subtileOf(at), until: Infinity };
   const act = level.row.act0;
   const isNewAct = act > (hero.highestActs[game.difficulty] ?? 0);
   if (isNewAct) hero.highestActs[game.difficulty] = act;
