@@ -67,7 +67,7 @@ export const WORLD_HANDLERS = {
     // A journey or a correction ends what he was told before. The server may hear some of that only now: his place, sent
     // back, stops him.
     if (player === client.hero) {
-      Object.assign(client, { next: null, waitingUse: null, follows: null, resync: { x, y }, mayBeElsewhere: true });
+      Object.assign(client, { next: null, waitingUse: null, follows: null, resync: { x, y } });
     }
     player.reassignments++;
     player.reassignValue = value;
