@@ -5,9 +5,14 @@
 
 import { isCoarsePointer } from "../lib/coarse-pointer.ts";
 import { orNull } from "../lib/errors.ts";
-import { whenSettled } from "./platform.ts";
 
 const WAKE_POLL_MS = 250;
+
+/** Calls `next` once a request has settled, granted or refused; immediately when it is not a promise. */
+function whenSettled(request: unknown, next = () => {}): void {
+  if (request instanceof Promise) request.then(next, next);
+  else next();
+}
 
 /** All that is read of the shell. It has no event for a change of screen, hence the polling. */
 type ShellWindow = Window & { readonly __q9Shell?: { readonly screen: string } };

@@ -4,6 +4,7 @@ import { fitSize } from "../../drawing/fit-size.ts";
 import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import { brighten, brightenQuickly, RAMP_FILTER_ID } from "../../drawing/gamma-ramp.ts";
 import { canvasPoint } from "../../input/canvas-point.ts";
+import { isCoarsePointer } from "../../lib/coarse-pointer.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import type { Point } from "../../lib/scene.ts";
 import { type HudOrigin, hudOrigin, toFrame } from "../../panel-basics/hud-origin.ts";
@@ -65,7 +66,7 @@ function viewBox(canvas: HTMLCanvasElement) {
     cssW: laidOut ? width : window.innerWidth,
     cssH: laidOut ? height : window.innerHeight,
     dpr: window.devicePixelRatio,
-    touch: window.matchMedia("(pointer: coarse)").matches,
+    touch: isCoarsePointer(window),
   };
 }
 
