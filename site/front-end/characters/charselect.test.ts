@@ -161,6 +161,16 @@ test("the delete question names its hero, and stays up while the listing has him
   assert.equal(screen.evidence.confirm, null);
 });
 
+test("a question that fills its box is shown to its end, without the hero's name", () => {
+  const rows = [..."12345"].map((digit) => digit.repeat(20));
+  const { screen, click } = open([card("A")], { string: (index) => (index === 5163 ? rows.join(" ") : "") });
+  click("DELETE CHARACTER");
+  assert.deepEqual(
+    screen.evidence.confirm?.lines.map(({ text }) => text),
+    rows,
+  );
+});
+
 test("without the realm's connection a notice replaces the deletion", () => {
   const { screen, calls, click } = open([card("Ghost")], { realm: () => true, connected: () => false });
   click("DELETE CHARACTER");

@@ -48,9 +48,11 @@ export function createDeleteDialog(
     box: { x, y, width: button.width, height: button.height },
   });
 
+  const linesOf = (text: string) => layoutLines(text, (line) => textFont.measure(line), textFont.lineHeight);
+
   function popup(kind: keyof typeof panels, at: Pick<Box, "x" | "y">, text: string, buttons: DialogButton[]): Popup {
     const panel = panels[kind];
-    const lines = layoutLines(text, (line) => textFont.measure(line), textFont.lineHeight);
+    const lines = linesOf(text);
     return {
       box: { ...at, width: panel.width, height: panel.height },
       buttons,
@@ -75,6 +77,12 @@ export function createDeleteDialog(
     buttonAt("delete-yes", string(DELETE_STRINGS.yes) || "YES", DELETE_LAYOUT.yes),
   ];
 
+  /** The hero's name stands above the question, unless it would push the question's end out of the box. */
+  function questionAbout(name: string): string {
+    const named = `${name}\n${question}`;
+    return linesOf(named).length > linesOf(question).length ? named : question;
+  }
+
   function noticeOf(index: number): Popup {
     const { notice, noticeOk } = DELETE_LAYOUT;
     return popup("notice", { x: notice.x, y: notice.below - panels.notice.height }, string(index), [
@@ -84,6 +92,6 @@ export function createDeleteDialog(
 
   return ({ name, notice }) => {
     if (notice) return noticeOf(notice);
-    return name ? popup("question", DELETE_LAYOUT.popup, `${name}\n${question}`, answers) : null;
+    return name ? popup("question", DELETE_LAYOUT.popup, questionAbout(name), answers) : null;
   };
 }
