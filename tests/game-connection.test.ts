@@ -16,12 +16,14 @@ import { CRYPT } from "../engine/testing/sample-ids.ts";
 import { serveGame } from "../service/game/game-leg.ts";
 import { startTestService } from "../service/testing/test-service.ts";
 import { NPC_REQUEST } from "../site/engine/packets/client-packets.ts";
-import { MOVE_KIND, SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
+import { cutPackets } from "../site/engine/packets/packet-run.ts";
+import { MOVE_KIND, measureServerPacket, NOBODY, SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../site/engine/records/sounds.ts";
 import { UNIT_TYPE } from "../site/engine/values.ts";
 import { packets } from "../site/joined/packets.ts";
 import { TICK_MS } from "../site/lib/game-tick.ts";
 import { chebyshev } from "../site/lib/numbers.ts";
+import { joinBytes } from "../site/lib/record.ts";
 import { canvasDocument, contextOf, pixelAt, testCanvas } from "../site/lib/testing/canvas.ts";
 import { until } from "../site/lib/testing/until.ts";
 import { bindEngineProtocol } from "../site/online/protocol/engine-protocol.ts";
@@ -312,15 +314,25 @@ test("a local join that fails, or is released half way, leaves nothing behind", 
   assert.deepEqual([shell.connection.realmTransport.state, held()], ["idle", before]);
 });
 
-/** Joins a game on a WebSocket server that drops its first connection before the greeting. */
-async function joinRemoteGame(t: TestContext) {
+/**
+ * Joins a game on a WebSocket server that drops its first connection before the greeting. It sends `early` right before
+ * the packet that selects the hero.
+ */
+async function joinRemoteGame(t: TestContext, early: readonly Uint8Array[] = []) {
   const service = await startTestService();
   const server = new WebSocketServer({ host: "127.0.0.1", port: 0 });
   await once(server, "listening");
   const sockets: WebSocket[] = [];
-  server.on("connection", (socket) =>
-    sockets.push(socket) === 1 ? socket.terminate() : serveGame(service.world(), socket),
-  );
+  server.on("connection", (socket) => {
+    if (sockets.push(socket) === 1) return socket.terminate();
+    const send = socket.send.bind(socket);
+    t.mock.method(socket, "send", (bytes: Uint8Array) => {
+      const { packets, end } = cutPackets(bytes, measureServerPacket);
+      const selection = packets.find((packet) => packet.bytes[0] === SERVER_PACKETS.selectHero.opcode)?.at ?? end;
+      send(selection < end ? joinBytes([bytes.subarray(0, selection), ...early, bytes.subarray(selection)]) : bytes);
+    });
+    serveGame(service.world(), socket);
+  });
   t.after(() => {
     service.stop();
     server.close();
@@ -357,6 +369,14 @@ test("a remote game is joined on the second try, runs at 25 frames a second and 
   socket.send(SERVER_PACKETS.refuse.compose({ code: 0x10 }));
   await until("the countdown runs", () => life.exiting);
   assert.deepEqual([life.reason, shell.messages.messageLines.length > 0], [19, true]);
+});
+
+test("a hero has his keys and his weapons also from a server that sends them before it selects him", async (t) => {
+  const { hotkey, swapWeapons } = SERVER_PACKETS;
+  const key = hotkey.compose({ slot: 2, binding: 36, owner: NOBODY });
+  const { shell } = await joinRemoteGame(t, [key, swapWeapons.compose({})]);
+  const protocol = protocolOf(shell)!;
+  assert.deepEqual([protocol.q9gsHotkeys()[2]?.skill, protocol.q9gsWeaponSet()], [36, 1]);
 });
 
 test("whoever waits to speak to somebody doesn't walk back to him after a journey", async (t) => {

@@ -1,6 +1,7 @@
 /** A game from the end of its join: takes the join's state over and starts the keep-alive, the life and the receiver. */
 
 import { SERVER_PACKETS } from "../../../engine/packets/server-packets.ts";
+import { routeRealmPackets } from "../../../joined/delivery/realm-packet-routes.ts";
 import { errorMessage } from "../../../lib/errors.ts";
 import { TICK_MS } from "../../../lib/game-tick.ts";
 import { findQ9gsDeny, REASON_DISCONNECTED } from "../../../online/game-end-reasons.ts";
@@ -18,7 +19,7 @@ import { type GameConnectionEvidence, type RealmFlow, sendToGame } from "../../s
 import { postMessage } from "../../state/slices/messages-state.ts";
 import { syncRealmScene } from "../scene-sync.ts";
 import { createAreaAudio } from "./area-audio.ts";
-import { createDeliveryPipeline, feedRealmWorld } from "./pipeline.ts";
+import { createDeliveryPipeline, equipmentRoutes, feedRealmWorld } from "./pipeline.ts";
 import { stopGameTimers } from "./release.ts";
 import { createSessionPresenter } from "./session-events.ts";
 
@@ -40,6 +41,7 @@ export function openGame(shell: Shell, completed: CompletedJoin): void {
   const { connection } = shell;
   flow.expansion = isExpansionCharacter(joined);
   takeJoinState(shell, protocol, join);
+  routeRealmPackets(join.headBytes, protocol.q9gsPacketSize, equipmentRoutes(protocol, flow.expansion));
   const result = { realms: flow.account?.realms ?? [], ...joined, q9gs: firstEvidence(join) };
   connection.realmTransport = { ...connection.realmTransport, state: "session-open", result };
 

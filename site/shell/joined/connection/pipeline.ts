@@ -21,6 +21,13 @@ import { realmHud, realmWorldData } from "../game-models.ts";
 import { dropJoinedScene, showLoadingScreen, syncRealmScene } from "../scene-sync.ts";
 import { walkThroughPause } from "./client-frame.ts";
 
+/** What the hero has on his keys and in his hands. Some servers tell it during the join. */
+export const equipmentRoutes = (protocol: EngineProtocol, expansion: boolean) =>
+  ({
+    applyHotkey: (packet) => protocol.q9gsApplyHotkey(packet),
+    applyWeaponSwitch: (packet) => protocol.q9gsApplyWeaponSwitch(packet, expansion),
+  }) satisfies Partial<RouteHandlers>;
+
 /** Call it once for each game. The returned function throws when the engine refuses a delivery. */
 export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, expansion: boolean) {
   const { joined, connection, page } = shell;
@@ -30,8 +37,7 @@ export function createDeliveryPipeline(shell: Shell, protocol: EngineProtocol, e
   const routes: RouteHandlers = {
     loadSuccess: () => send(CLIENT_PACKETS.enterGame.compose({})),
     npcInteraction: (packet) => realmInput(shell).npcInteraction(packet),
-    applyHotkey: (packet) => protocol.q9gsApplyHotkey(packet),
-    applyWeaponSwitch: (packet) => protocol.q9gsApplyWeaponSwitch(packet, expansion),
+    ...equipmentRoutes(protocol, expansion),
     reassignUnit(packet) {
       const { type, guid, value } = SERVER_PACKETS.reassignUnit.read(packet);
       const isJourney = type === UNIT_TYPE.player && guid === joined.realmPlayerView?.guid && value !== 0;
