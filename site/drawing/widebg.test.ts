@@ -147,3 +147,23 @@ test("a painting that the network has dropped is asked for again, and the others
     "widebg/first.jpg",
   ]);
 });
+
+test("a list or a painting that the host lacks is not asked for again", async (t) => {
+  let now = 0;
+  t.mock.method(performance, "now", () => now);
+  const served: Record<string, string> = {};
+  let asked = 0;
+  t.mock.method(globalThis, "fetch", async (url: string) => {
+    asked++;
+    return new Response(served[url] ?? "Not found", { status: url in served ? 200 : 404 });
+  });
+  const askedAfter = async (load: Promise<void>) => {
+    await load;
+    now += 5000;
+    present(contextOf(testCanvas(800, 600)), testCanvas(800, 600), { scale: 1, ox: 0, oy: 0 }, "none");
+    return asked;
+  };
+  assert.equal(await askedAfter(loadWideBackgrounds()), 1);
+  served["widebg/manifest.json"] = JSON.stringify({ third: { ...place, file: "third.jpg" } });
+  assert.equal(await askedAfter(loadWideBackgrounds()), 3);
+});

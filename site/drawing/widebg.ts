@@ -124,7 +124,11 @@ export const widebgReady = new Promise<void>((resolve) => {
 /** A download that takes longer has stalled, and is started again. */
 let patienceMs = 60_000;
 
-const fetchFile = (name: string) => fetch(FOLDER + name, { signal: AbortSignal.timeout(patienceMs) });
+async function fetchFile(name: string): Promise<Response> {
+  const response = await fetch(FOLDER + name, { signal: AbortSignal.timeout(patienceMs) });
+  if (!response.ok) throw new Error(`${name}: ${response.status}`, { cause: response.status });
+  return response;
+}
 
 /**
  * Fetches the paintings that are missing, that of the screen `shown` first, and awaits each one's `turn`. Until it has
@@ -133,9 +137,11 @@ const fetchFile = (name: string) => fetch(FOLDER + name, { signal: AbortSignal.t
 export async function loadWideBackgrounds(shown = "", turn = async () => {}): Promise<void> {
   reloadAt = Number.POSITIVE_INFINITY;
   const askAgain = (error: unknown) => {
-    reloadAt = retryTime();
+    const { name, cause } = error as Partial<Error>;
+    // What the host doesn't have won't come later.
+    if (cause !== 404) reloadAt = retryTime();
     // The line may just be slow.
-    if (error instanceof Error && error.name === "TimeoutError") patienceMs *= 2;
+    if (name === "TimeoutError") patienceMs *= 2;
   };
   await fetchPaintings(keyOf(shown), turn, askAgain).catch(askAgain);
   onLoaded();
