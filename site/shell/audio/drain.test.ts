@@ -7,6 +7,7 @@ import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { AMBIENT_KIND, AMBIENT_PAIR, SOUND_EVENT, UNIT_SOUND_EVENT } from "../../engine/records/sounds.ts";
 import { joinBytes } from "../../lib/record.ts";
 import { bindEngineProtocol } from "../../online/protocol/engine-protocol.ts";
+import { endGame } from "../state/end-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { drainUnitSounds } from "./drain.ts";
@@ -130,19 +131,23 @@ test("missile impacts sound between the blows and the steps, and later drains al
   assert.equal(malloc.mock.callCount(), 0);
 });
 
-test("the weather is followed until it ends, and a refused ambient sound is only logged", () => {
+test("the weather is followed until it ends, also into the next game, and a refused ambient sound is only logged", () => {
   const { weather, oneShot, refused } = AMBIENT_KIND;
   const pairs = [weather, oneShot, refused].map((kind, i) => AMBIENT_PAIR.bytes({ row: 12 + i, kind }));
   const levels = [6, 12, 0, 9];
-  const { fake, drain, events } = game({
+  const { shell, fake, drain, events } = game({
     q9_ambient_weather_level: () => levels.shift()!,
     q9_ambient_take(out) {
       fake.write(out, joinBytes(pairs));
       return pairs.splice(0).length;
     },
   });
+  const first = drain();
+  const { session, snapshot } = shell.game;
+  endGame(shell);
+  Object.assign(shell.game, { session, snapshot });
   assert.deepEqual(
-    [drain(), drain(), drain(), drain()],
+    [first, drain(), drain(), drain()],
     [["ambient 13", "weather 12 at 6"], ["weather 12 at 12"], ["weather 12 at 0"], []],
   );
   assert.deepEqual(events.entries, [{ row: 14, kind: "table-row", source: "ambient", rejected: true }]);

@@ -36,8 +36,6 @@ export const newGameAudio = () => ({
   /** The level that the music last saw the local hero in, and `engineTicks` when he arrived there. */
   musicSeenLevel: -1,
   musicLevelTick: 0,
-  /** The sound table row of the current weather; 0 for none. */
-  weatherRow: 0,
   /** The page time of the hero's last refusal voice. */
   needSkillAt: Number.NEGATIVE_INFINITY,
 });
@@ -61,6 +59,8 @@ export function createAudioState(page: Page, playMode: boolean) {
     ambient: none<AmbientSound>(),
     /** The level that the engine's ambience was last told. */
     engineAmbientLevel: -1,
+    /** The sound table row of the current weather; 0 for none. The engine names it once, even if another game begins. */
+    weatherRow: 0,
   };
 }
 
