@@ -2,11 +2,13 @@ import assert from "node:assert/strict";
 import { test } from "node:test";
 import { createSoundLog } from "../../audio/sound-requests.ts";
 import { createSwingMemory } from "../../audio/triggers/hero-swing.ts";
+import { type SoundScene, unitSoundSourcePosition } from "../../audio/unit-sound-spatial.ts";
 import type { EngineExports } from "../../engine/exports/exports.ts";
 import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { AMBIENT_KIND, AMBIENT_PAIR, SOUND_EVENT, UNIT_SOUND_EVENT } from "../../engine/records/sounds.ts";
 import { joinBytes } from "../../lib/record.ts";
 import { bindEngineProtocol } from "../../online/protocol/engine-protocol.ts";
+import { advanceRealmClientUnits } from "../joined/connection/client-frame.ts";
 import { endGame } from "../state/end-game.ts";
 import { SCREEN } from "../state/screens.ts";
 import { playing } from "../testing/fake-shell.ts";
@@ -89,6 +91,36 @@ test("a joined game sounds before the engine knows the hero's skills", () => {
   shell.joined.realmSceneActive = true;
   playCombatSounds(shell, protocol);
   assert.deepEqual(drain(), ["combat"]);
+});
+
+test("a monster that has just come is heard from where it stands, before a frame has shown it", () => {
+  const { shell } = game();
+  const { audio, connection, joined } = shell;
+  audio.triggers = null;
+  let scene: SoundScene = { entities: [], objects: [] };
+  audio.unitSounds.object!.updateSpatialGain = (next) => {
+    scene = next;
+  };
+  const places: unknown[] = [];
+  const step = () => places.push(unitSoundSourcePosition({ unitType: 1, unitId: 3 }, scene));
+  connection.unitFx.object = { step } as never;
+  const protocol = {
+    q9gsClientMotionTick() {},
+    q9gsClientTakeObjectEvents: () => [],
+    q9gsClientMonsters: () => [{ guid: 3, x: 40, y: 7, preciseX: 40.5, preciseY: 7.5 }],
+    q9gsClientTakeUnitFx: () => ({}),
+    q9gsClientTakeMissileSounds: () => [],
+    q9gsClientPlayers: () => [],
+    q9gsClientPlayerState: () => null,
+    q9gsClientMissiles: () => [],
+  };
+  connection.realmFlow = { protocol } as never;
+  connection.realmTransport = { state: "session-open" } as never;
+  joined.realmSceneActive = true;
+  advanceRealmClientUnits(shell, true);
+  drainUnitSounds(shell);
+  step();
+  assert.deepEqual(places, Array(2).fill({ x: 40.5, y: 7.5 }));
 });
 
 test("sales and unit events are played, and only the hero's level-up is noted", () => {

@@ -19,7 +19,7 @@ import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import type { SoundTriggers } from "../state/slices/audio-state.ts";
 import { drainAmbientSounds } from "./ambience.ts";
-import { playSoundRow, warnOf } from "./play.ts";
+import { placeSounds, playSoundRow, warnOf } from "./play.ts";
 
 /** The events that bring their own row, with their labels for the log. */
 const SELECTED_ROW_SOURCES: Readonly<Record<number, string>> = {
@@ -40,8 +40,7 @@ export function drainUnitSounds(shell: Shell): void {
   if (!engine.has("q9_session_take_sounds")) return;
   const isJoined = sceneIsShown(shell);
 
-  const listener = session.playerCoords();
-  player.updateSpatialGain(snapshot, listener);
+  placeSounds(shell);
   const due = triggers && triggers.steppedTick !== loop.engineTicks ? triggers : null;
   if (due) due.steppedTick = loop.engineTicks;
   if (due && !isJoined) stepCombat(shell, due, snapshot);
@@ -52,7 +51,7 @@ export function drainUnitSounds(shell: Shell): void {
   const sales = takeSaleSounds(engine);
   if (isJoined) return;
   for (const row of sales) playSoundRow(shell, row, { source: "transaction", unitType: -1 });
-  playUnitEvents(shell, player, snapshot, listener);
+  playUnitEvents(shell, player, snapshot, session.playerCoords());
 }
 
 /** The skill of the hand that gave the last command; -1 for none. */

@@ -25,12 +25,7 @@ export function playObjectUses(shell: Shell, protocol: EngineProtocol): void {
 /** Once a client frame: does for a remote game what the drain does for the engine's own. */
 export function stepRemoteSounds(shell: Shell): void {
   const { audio, game, joined } = shell;
-  const hero = joined.realmPlayerView;
   if (game.session || !game.snapshot) return;
-  audio.unitSounds.object?.updateSpatialGain(
-    game.snapshot,
-    hero && { x: hero.preciseX ?? hero.x, y: hero.preciseY ?? hero.y },
-  );
   // The gold of the snapshot: the pile that it came from vanishes in the same one.
   const world = { gold: joined.joinedSnapshot?.gold ?? 0, cursorId: joined.controllers.world?.cursorId ?? 0 };
   audio.triggers?.remoteFeed.tick(game.snapshot, readAdvancement(shell)?.level ?? 0, world);

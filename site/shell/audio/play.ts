@@ -1,11 +1,27 @@
 /** Plays single sounds of the current game. Without a sound player nothing happens. */
 import type { SoundPlayEvent } from "../../audio/sound-requests.ts";
+import { UNIT_TYPE } from "../../engine/values.ts";
 import type { Shell } from "../state/shell.ts";
 
 const WEAPON_TAB_SOUND_ROW = 1;
 
 /** Returns a handler that logs a failed sound; the game goes on without it. */
 export const warnOf = (subject: string) => (error: unknown) => console.warn(subject, error);
+
+/**
+ * Tells the sounds where everything stands. A monster that has just come is heard before a frame shows it: without its
+ * place it would be as loud as one beside the hero, and its loop would end.
+ */
+export function placeSounds({ audio, game: { session, snapshot }, joined }: Shell): void {
+  if (!snapshot) return;
+  const hero = joined.realmPlayerView;
+  const heroPlace = hero && { x: hero.preciseX ?? hero.x, y: hero.preciseY ?? hero.y };
+  const monsters = joined.realmMonsterViews.map(({ guid: id, x, y, preciseX, preciseY }) => {
+    return { type: UNIT_TYPE.monster, id, x, y, preciseX, preciseY };
+  });
+  const scene = { entities: [...monsters, ...snapshot.entities], objects: snapshot.objects };
+  audio.unitSounds.object?.updateSpatialGain(scene, session ? session.playerCoords() : heroPlace);
+}
 
 /** Plays a row of the sound table: at the unit that the event names, else at the hero. */
 export function playSoundRow({ audio }: Shell, row: number, event?: SoundPlayEvent, subject = "Sound"): void {

@@ -7,6 +7,7 @@ import { UNIT_TYPE, unitKey } from "../../../engine/values.ts";
 import { GAME_STEP, STEP } from "../../../lib/game-clock.ts";
 import type { EngineProtocol } from "../../../online/protocol/engine-protocol.ts";
 import { playCombatSounds, playObjectUses, skipSounds, stepRemoteSounds } from "../../audio/joined-sounds.ts";
+import { placeSounds } from "../../audio/play.ts";
 import { gameTick, heroLevel, isConnected, runsHere, sceneIsShown } from "../../state/current-game.ts";
 import { SCREEN } from "../../state/screens.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
@@ -99,6 +100,7 @@ function runClientFrame(shell: Shell, protocol: EngineProtocol): void {
 function readBack(shell: Shell, protocol: EngineProtocol): void {
   const { joined, connection } = shell;
   joined.realmMonsterViews = protocol.q9gsClientMonsters();
+  placeSounds(shell);
 
   const { events, tick } = protocol.q9gsClientTakeUnitFx();
   // The hero's own start sounds are played with the combat sounds.
