@@ -1,25 +1,42 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
+import type { QuestLogState } from "../../panels/quests/quest-log.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { openPanel } from "../panels/side-panels.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { beginQuestLogVisit, drawQuestLog } from "./quest-log.ts";
 
-test("a quest's completion plays on in an online game, where the engine is not ticked", (t) => {
-  Object.assign(globalThis, { window: {} });
-  t.after(() => Reflect.deleteProperty(globalThis, "window"));
+Object.assign(globalThis, { window: {} });
+
+/** An online game whose log has just been opened. */
+function openLog() {
   const { shell } = playing();
   shell.game.session = null;
-  openPanel(shell, "quest");
-  let shownTick = -1;
-  const draw = (_ctx: unknown, _w: number, _h: number, { anim }: { anim: { tick: number } }) => {
-    shownTick = anim.tick;
-  };
-  shell.chrome.questLog = { draw } as never;
-
   Object.assign(shell.joined, { realmSceneActive: true, realmAnimationFrame: 100 });
+  shell.chrome.questLog = { draw: (_ctx: unknown, _w: number, _h: number, state: QuestLogState) => state } as never;
+  openPanel(shell, "quest");
   beginQuestLogVisit(shell);
-  shell.joined.realmAnimationFrame = 107;
-  drawQuestLog(shell, { snapshot: { act: 1 }, live: true } as GameFrame);
-  assert.equal(shownTick, 7);
+  return {
+    joined: shell.joined,
+    /** Draws the log and returns what it shows. */
+    look() {
+      drawQuestLog(shell, { snapshot: { act: 1 }, live: true } as GameFrame);
+      return shell.hero.questEvidence as unknown as QuestLogState;
+    },
+  };
+}
+
+test("a quest's completion plays on in an online game, where the engine is not ticked", () => {
+  const { joined, look } = openLog();
+  joined.realmAnimationFrame = 107;
+  assert.equal(look().anim.tick, 7);
+});
+
+test("the hero's first quest is selected, also where the server tells of it only once the log is open", () => {
+  const { joined, look } = openLog();
+  const selected = [0, 4].map((word) => {
+    joined.realmReads = { questWords: [0, 0, word] } as never;
+    return look().selected;
+  });
+  assert.deepEqual(selected, [0, 2]);
 });

@@ -36,17 +36,15 @@ export function beginQuestLogVisit(shell: Shell): void {
   hero.questLog = { act: 0, selected: 0, descrOn: false, openedAt: gameTick(shell), animating };
 }
 
-function showAct(shell: Shell, act: number): void {
-  Object.assign(shell.hero.questLog, { act, selected: firstQuest(readQuestWords(shell), act) });
-}
-
 export function drawQuestLog(shell: Shell, { ctx, w, h, snapshot, live }: GameFrame): void {
   const { chrome, hero } = shell;
   const visit = hero.questLog;
   hero.questEvidence = null;
   if (!chrome.questLog || !live || !isPainted(shell, "quest")) return;
   const words = snapOr(shell, "questWords", () => readQuestWords(shell)) ?? NO_QUESTS;
-  if (visit.act === 0) showAct(shell, snapshot.act || 1);
+  visit.act ||= snapshot.act || 1;
+  // Some servers tell of a new quest only in their answer to the log.
+  visit.selected ||= firstQuest(words, visit.act);
   const held = pressedToken(shell, "quest-pick");
   hero.questEvidence = chrome.questLog.draw(ctx, w, h, {
     ...gameStrings(shell),
@@ -91,7 +89,7 @@ export function pressQuestLog(shell: Shell, press: Press): boolean {
   if (!control) return true;
   const isLocked = control.kind === "quest" && shownLog(shell)?.statuses[control.number - 1] === "locked";
   if (control.kind === "tab") {
-    showAct(shell, control.number);
+    Object.assign(shell.hero.questLog, { act: control.number, selected: 0 });
   } else if (!isLocked) {
     const token = controlName(control);
     armButton(shell, press, control.kind === "close" ? "quest-close" : "quest-pick", {
