@@ -127,6 +127,18 @@ test("act and rooms go to the client ahead of the hero, and only once", async ()
   }
 });
 
+test("the engine is told the difficulty of a game that was joined from a list, before it loads the act", async () => {
+  const told: (number | string)[] = [];
+  const { join, say } = scene({
+    accepts: (opcodes) => told.push(opcodes),
+    protocol: { q9gsClientSetDifficulty: (difficulty) => void told.push(difficulty) },
+  });
+  const joining = join();
+  await say([gameFlags.compose({ difficulty: 2, flags: 0, expansion: 1, ladder: 0 }), act, assign, select]);
+  await joining;
+  assert.deepEqual(told.slice(-2), [2, "01 03 59 0b"]);
+});
+
 test("the engine loads no act before the files of its town have come", async () => {
   const { join, say, fed } = scene();
   const towns: number[] = [];

@@ -196,6 +196,10 @@ async function readBurst(
         const wording = EXPANSION_CLASSES.includes(options.charClass) || options.expansion === true;
         throw q9gsDenyError(refusal.code, wording);
       }
+      // The realm's list of games, from which a guest joins, doesn't tell it.
+      if (is(packet, SERVER_PACKETS.gameFlags)) {
+        protocol.q9gsClientSetDifficulty?.(SERVER_PACKETS.gameFlags.read(packet.bytes).difficulty);
+      }
       if (!entered && is(packet, SERVER_PACKETS.logonAccepted)) {
         entered = true;
         transport.send(ENTER_GAME);
