@@ -11,7 +11,7 @@ import { useObject } from "../engine/server/map-objects.ts";
 import { openSpot, townOf } from "../engine/server/populate.ts";
 import { travel, travelTo } from "../engine/server/travel.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
-import { findUnit, newPlayer, person } from "../engine/testing/player.ts";
+import { findUnit, monsterNamed, newPlayer, person } from "../engine/testing/player.ts";
 import { CRYPT } from "../engine/testing/sample-ids.ts";
 import { serveGame } from "../service/game/game-leg.ts";
 import { startTestService } from "../service/testing/test-service.ts";
@@ -475,17 +475,20 @@ test("a state glows on a friend as on the hero, for as long as it holds", async 
 });
 
 test("a remote game goes on in the present after a pause, without the sounds that it has missed", async (t) => {
-  const { shell } = await joinRemoteGame(t);
+  const { shell, gameServer } = await joinRemoteGame(t);
   const heard: number[] = [];
   const play = async ({ unitId }: UnitSoundEvent) => heard.push(unitId);
-  shell.audio.unitSounds.object = { play, updateSpatialGain() {}, async close() {} } as never;
+  const playRow = async (row: number) => heard.push(row);
+  shell.audio.unitSounds.object = { play, playRow, updateSpatialGain() {}, async close() {} } as never;
   const feed = createDeliveryPipeline(shell, protocolOf(shell)!, true);
   const hero = { type: UNIT_TYPE.player, guid: shell.joined.realmPlayerView!.guid };
+  const hammer = { ...monsterNamed(person(gameServer, "smith")), kind: 1, row: 5, delay: 9 };
   const start = Math.ceil(shell.page.now());
   const clock = t.mock.method(shell.page, "now");
   const ticks = [0, 60_000, 60_100, 60_600, 3_660_600].map((ms) => {
     clock.mock.mockImplementation(() => start + ms);
     for (const event of [SOUND_EVENT.levelUp, VOICE.hurt]) feed(SERVER_PACKETS.unitSound.compose({ ...hero, event }));
+    feed(SERVER_PACKETS.unitEffect.compose(hammer));
     for (let i = 0; i < 3; i++) {
       skipPause(shell);
       advanceRealmClientUnits(shell, false);

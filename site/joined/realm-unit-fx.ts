@@ -107,6 +107,10 @@ export function createRealmUnitFx(
       playDueSounds();
       dropFinishedOverlays();
     },
+    /** Drops the sounds that aren't due yet: a pause has outlasted them. */
+    dropSounds(): void {
+      pendingSounds = [];
+    },
     /** The hit class of a hit that the unit took in the last step. */
     hitOf: (type: number, guid: number): number | undefined => hits.get(unitKey(type, guid)),
     /** Adds each unit's effects to its entity, and returns those of the hero, who has no entity. */

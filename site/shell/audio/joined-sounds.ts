@@ -54,8 +54,9 @@ export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
 }
 
 /** After a pause of a remote game: what was to be heard meanwhile is past. */
-export function skipSounds({ audio }: Shell, protocol: EngineProtocol): void {
+export function skipSounds({ audio, connection }: Shell, protocol: EngineProtocol): void {
   protocol.q9gsClientTakeUnitFx();
+  connection.unitFx.object?.dropSounds();
   protocol.q9gsClientTakeMissileSounds();
   protocol.q9gsClientTakeObjectEvents();
   audio.triggers?.remoteFeed.reset();
