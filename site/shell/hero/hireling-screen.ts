@@ -28,16 +28,18 @@ function sessionSource(shell: Shell): HirelingSource | null {
   );
 }
 
-/** Whether there is a hireling to show. If not, the player is told so. */
+const hirelingIsHere = (shell: Shell): boolean => hirelingRoster(shell).some(({ unitPresent }) => unitPresent);
+
+/** Whether there is a hireling to show. If not, the player, who has asked for him, is told so. */
 export function findHireling(shell: Shell): boolean {
-  const isHere = hirelingRoster(shell).some(({ unitPresent }) => unitPresent);
+  const isHere = hirelingIsHere(shell);
   if (!isHere) postNotice(shell, "No hireling is with you.");
   return isHere;
 }
 
 /** Closes the screen once the hireling has gone. To be called before the world makes room for it. */
 export function closeWithoutHireling(shell: Shell): void {
-  if (isShown(shell, "hireling") && !findHireling(shell)) closePanel(shell, "hireling");
+  if (isShown(shell, "hireling") && !hirelingIsHere(shell)) closePanel(shell, "hireling");
 }
 
 export function drawHirelingScreen(shell: Shell, { ctx, w, h, snapshot, realmWorld }: GameFrame): void {

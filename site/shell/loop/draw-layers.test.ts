@@ -29,6 +29,7 @@ test("the world makes no room for a hireling screen that has nobody to show", ()
   drawGameFrame(shell);
   const { sides, shift } = shell.hud.wideFrameEvidence!;
   assert.deepEqual([sides, shift < 0], [["right"], true]);
+  assert.deepEqual(shell.messages.messageLines, [], "he may only be a moment behind, as on the way to another level");
 });
 
 test("under the turning marks of its menu, a paused game is drawn once, and an online one goes on", () => {
