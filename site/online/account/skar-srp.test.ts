@@ -12,6 +12,7 @@ import {
   parseAccountLogonReply,
   parseLogonProofReply,
   srpClient,
+  srpPublic,
 } from "./skar-srp.ts";
 import { SRP_G, SRP_N } from "./srp-group.ts";
 
@@ -36,7 +37,8 @@ test("a server that holds only the verifier arrives at the same proofs", () => {
   const b = 3n ** 150n;
   const B = bigToLe((verifier + modPow(SRP_G, b, SRP_N)) % SRP_N, 32);
   const logon = { user: "Jon", password: "sé", a: 5n ** 100n, salt, B };
-  const { A, M1, M2 } = srpClient(logon);
+  const A = srpPublic(logon.a);
+  const { M1, M2 } = srpClient(logon);
 
   const u = BigInt(Buffer.from(digest(B)).readUInt32BE());
   const S = bigToLe(modPow(leToBig(A) * modPow(verifier, u, SRP_N), b, SRP_N), 32);

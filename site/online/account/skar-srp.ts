@@ -2,8 +2,9 @@
  * The client's side of the service's password-proof logon: a variant of SRP-3 over SHA-1, with little-endian numbers
  * and the protocol's customary one-letter names. The page logs on with `skrnLogin` instead.
  *
- * Send `accountLogonPacket`, pass the reply's salt and B to `srpClient`, and send `logonProofPacket`. The logon has
- * succeeded only when the server's M2 equals the computed one.
+ * Send `accountLogonPacket` with the value of `srpPublic`, pass the reply's salt and B to `srpClient` with the same
+ * private exponent, and send `logonProofPacket`. The logon has succeeded only when the server's M2 equals the computed
+ * one.
  */
 import { SID, skrnPacket } from "../../engine/packets/chat-messages.ts";
 import { stringBytes } from "../../engine/packets/message.ts";
@@ -40,8 +41,8 @@ const hashUpper = (text: string) => sha1(new TextEncoder().encode(asciiUpper(tex
 const generatorHash = sha1(bigToLe(SRP_G, 1));
 const SRP_I: Uint8Array = sha1(bigToLe(SRP_N, NUMBER_BYTES)).map((byte, i) => byte ^ generatorHash[i]!);
 
-/** A, the client's public value. */
-const srpPublic = (a: bigint): Uint8Array => bigToLe(modPow(SRP_G, a, SRP_N), NUMBER_BYTES);
+/** A, the client's public value, which is sent first. */
+export const srpPublic = (a: bigint): Uint8Array => bigToLe(modPow(SRP_G, a, SRP_N), NUMBER_BYTES);
 
 /** The password's exponent. */
 const srpX = (salt: Uint8Array, user: string, password: string): bigint =>
