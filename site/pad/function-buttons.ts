@@ -73,7 +73,9 @@ function pressSkillKeys(input: PadInput, { panel }: Situation): void {
 }
 
 export function holdShowItems(layer: Layer, wanted: boolean): void {
-  if (wanted !== layer.showItems) keyHold("showItems", wanted);
+  // The game lets go of all keys when its window loses the keyboard, and takes none in its first moment.
+  const isLost = wanted && layer.showItems && !window.__q9Shell?.heldControlEvidence.showItems;
+  if (wanted !== layer.showItems || isLost) keyHold("showItems", wanted);
   layer.showItems = wanted;
 }
 

@@ -356,6 +356,15 @@ test("a film is shown without the ring, and A still clicks, also with a chat lin
   }
 });
 
+test("latched names of items come back after the game has let go of all keys", (t) => {
+  const { shell, layer, play } = padPage(t);
+  layer.settings.set({ latchItems: true });
+  Object.assign(shell, inventory);
+  assert.deepEqual(play([LB], [], []), ["Show Items"]);
+  shell.heldControlEvidence.showItems = false;
+  assert.deepEqual(play([], [], [LB]), ["Show Items", "Show Items up"]);
+});
+
 test("a pile of gold is clicked again only after 600 ms, and never with an item on the cursor", (t) => {
   const { shell, layer, play } = padPage(t);
   const pile = { id: 5, code: 0x20646c67, mode: ITEM_MODE.ground, invPage: ITEM_PAGE.none, x: 2, y: 0 };

@@ -21,6 +21,7 @@ function FakeEvent(type: string, fields: object) {
 /** A game with nothing open, whose hero stands at (400, 300). */
 function gameShell(send: (what: string) => void) {
   const empty = normalizeSnapshot({});
+  const held = { showItems: false };
   return {
     screen: "game",
     filmOnScreen: false,
@@ -31,8 +32,16 @@ function gameShell(send: (what: string) => void) {
     pointer: { x: 0, y: 0 },
     openPanelAt: () => null,
     isGroundAt: () => true,
-    pressFunction: send,
-    releaseFunction: (name: string) => name === "Show Items" && send(`${name} up`),
+    heldControlEvidence: held,
+    pressFunction(name: string) {
+      held.showItems ||= name === "Show Items";
+      send(name);
+    },
+    releaseFunction(name: string) {
+      if (name !== "Show Items") return;
+      held.showItems = false;
+      send(`${name} up`);
+    },
     clickTargets: () => [] as object[],
     selectSkill() {},
     cursorItem: 0,
