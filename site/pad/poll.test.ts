@@ -70,6 +70,12 @@ const CASES: readonly Case[] = [
     ["left 460,330"],
   ],
   ["the stick walks four times a second", {}, Array(6).fill(WALK_RIGHT), ["left 560,300", "left 560,300"]],
+  [
+    "the stick leaves the blow that a press asks for its turn",
+    { clickTargets: () => [{ kind: "monster", id: 3, x: 3, y: 0, screen: [448, 300] }] },
+    [padWith([RT], [1, 0, 0, 0]), ...Array(8).fill(WALK_RIGHT)],
+    ["left 560,300", "left 448,300"],
+  ],
   ["the stick walks past people", { isGroundAt: (x: number) => x < 540 }, [WALK_RIGHT], ["left 520,300"]],
   ["the stick walks up to a portal", { isGroundAt: (x: number) => x < 500 }, [WALK_RIGHT], ["left 480,300"]],
   ["an item in hand goes back once the pack is closed", { cursorItem: 9 }, [[]], ["put away"]],
@@ -292,7 +298,7 @@ test("a stick that stays as it was lets the hero get to what he is to use, and w
   send();
   shell.clickTargets = () => [near("monster", 2)];
   play(padWith([RT], [1, 0, 0, 0]));
-  assert.deepEqual(play(...Array(6).fill(WALK_RIGHT)), ["left 560,300"], "a fight has called it off");
+  assert.deepEqual(play(...Array(10).fill(WALK_RIGHT)), ["left 560,300"], "a fight has called it off");
   shell.clickTargets = () => [near("object", 4)];
   send();
   Object.assign(shell, inventory);

@@ -113,7 +113,10 @@ export function runSkills(
 
   const ahead = aheadOfHero(shell, layer.aim ?? STRAIGHT_DOWN);
   const host = { ...padSkills, selected: selectedSkills, dead, ranked, hero, steered: input.left !== null, ahead };
+  const held = skillPlay.heldPointers();
   skillPlay.step(host, layer.free ? withoutPointerSlots(acts) : acts, { field });
+  // During a blow the next one waits for its turn, which the stick's click would take.
+  if (skillPlay.heldPointers().some((one) => !held.includes(one))) layer.lastStickWalk = input.now + STICK_WALK_MS;
   if (skillPlay.takeSent()) Object.assign(layer, { sentWith: input.left, lastStickWalk: input.now });
   // Whoever fights faces his foe, and turns to no other until the stick tells him.
   const foe = ranked.find(
