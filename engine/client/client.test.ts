@@ -328,6 +328,24 @@ test("a walk and the use at its end do what was clicked, even when a slow line b
   }
 });
 
+test("whoever strikes and then speaks to somebody is heard and sees no jump, though the line stood still meanwhile", () => {
+  const { server, player, smith, standAside } = gameBesideSmith();
+  const { client, joined } = player;
+  standAside(15);
+  const { reassignments } = heroOf(player);
+  moveToUnit(client, monsterNamed(smith), true);
+  for (let i = 0; i < 60; i++) joined.tick();
+  skillAt(client, true, subtileOf(smith.at));
+  for (let i = 0; i < 20; i++) joined.tick();
+  player.send("runToUnit", monsterNamed(smith));
+  player.send("leftSkillAt", subtileOf(smith.at));
+  player.send("interact", monsterNamed(smith));
+  run(server, [player], 100);
+  assert.equal(player.hero.talk?.person, smith);
+  assert.equal(heroOf(player).reassignments, reassignments);
+  assert.ok(chebyshev(...(places(player) as [Xy, Xy])) <= REACH_SLACK);
+});
+
 test("after a talk the hero stands where his player sees him, though a slow line has led him there another way", () => {
   const { server, player, smith, aside, standAside } = gameBesideSmith();
   const named = { type: UNIT_TYPE.monster, guid: smith.guid };

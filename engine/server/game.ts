@@ -131,6 +131,8 @@ export interface Hero extends Placed {
   /** The tick at which he can act again. */
   busyUntil: number;
   next: Order | null;
+  /** What waited after he was last sent to use something; null when he was only to go somewhere. */
+  errand: Order | null;
   /** What waited after the last click that asked for a skill, and whether that was the left button's. */
   clicked: { readonly order: Order | null; readonly left: boolean };
   /** The first tick at which he may start a new path search. */

@@ -51,6 +51,7 @@ function goTo(game: Game, hero: Hero, isSetToRun: boolean, way: (pace: number) =
     if (order) hero.next = afterWalk(order);
   };
   inTurn(game, hero, setOff, Math.max(hero.busyUntil, hero.setsOffFrom));
+  hero.errand = order ? hero.next : null;
 }
 
 const afterWalk =
@@ -194,8 +195,8 @@ function resync(game: Game, hero: Hero, point: Xy): Outcome {
   const isStep = size <= 1 && isClear(game.ground, hero.at, spot);
   const isBelieved = isArrival || (isStep && game.tick >= hero.driftsAfter);
   if (isBelieved && !isArrival) hero.driftsAfter = game.tick + DRIFT.every * size;
-  // On the server, the hero is still walking to something that he already uses on his client.
-  if (!isBelieved && hero.walk && hero.next) return "invalid";
+  // On the server, the hero is still walking to something that he already uses on his client, or yet to set out.
+  if (!isBelieved && hero.next && (hero.walk || hero.next === hero.errand)) return "invalid";
   hero.walk = null;
   if (isBelieved) {
     step(game, hero, spot);

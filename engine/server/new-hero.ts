@@ -49,6 +49,7 @@ export const blankHero = (game: Game, identity: HeroIdentity): Hero => ({
   runs: false,
   busyUntil: 0,
   next: null,
+  errand: null,
   clicked: { order: null, left: false },
   setsOffFrom: 0,
   driftsAfter: 0,
