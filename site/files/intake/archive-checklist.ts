@@ -78,7 +78,7 @@ export function classify(infos: readonly FileInfo[], known: KnownMpqs = { patch_
   return { slots, patch, issues, missing, ready, isForeign: ready && isForeign(holds) };
 }
 
-function problemOf({ truncated, damaged }: MpqInfo): Slot["problem"] {
+export function problemOf({ truncated, damaged }: MpqInfo): Slot["problem"] {
   if (truncated) return "incomplete";
   return damaged ? "damaged" : undefined;
 }

@@ -1,7 +1,7 @@
 /** All files that the player has given on this visit: judged, sorted into roles and remembered for the next. */
 import { type ArchiveMount, ORDER, type Role, roleFile, roleNamed } from "../archive-roles.ts";
 import { isCoffrelFile } from "../coffrel-files.ts";
-import { type Classification, classify, type KnownMpqs } from "./archive-checklist.ts";
+import { type Classification, classify, type KnownMpqs, problemOf } from "./archive-checklist.ts";
 import { extractInnerPatch, type FileInfo, inspect } from "./byo-detect.ts";
 import type { PickedFiles, ReportStep } from "./picked-files.ts";
 import { discardCopies } from "./private-folder.ts";
@@ -107,7 +107,7 @@ export function createCollection() {
       ({ key, info }) =>
         info.kind === "mpq" &&
         info.role === role &&
-        !isBadCopy(info) &&
+        !problemOf(info) &&
         // The patch out of an installer comes back with it.
         entries.some((entry) => entry.key === key && entry.handle),
     );
@@ -184,7 +184,6 @@ export function createCollection() {
 
 const keyOf = ({ name, size, lastModified }: File) => [name, size, lastModified].join(":");
 const isInstaller = (info: FileInfo) => info.kind === "mpq" && info.installer === true;
-const isBadCopy = (info: FileInfo) => info.kind === "mpq" && (info.truncated || info.damaged !== undefined);
 
 const open = async (given: FileSystemFileHandle | File): Promise<Incoming> =>
   "getFile" in given ? { file: await given.getFile(), handle: given } : { file: given };
