@@ -3,14 +3,13 @@
  * Once the engine runs, it opens them, and a damaged one ends the start.
  */
 import type { Engine } from "../engine/engine.ts";
-import { type ArchiveMount, NEEDED_FILES, ORDER, roleFile } from "../files/archive-roles.ts";
+import { type ArchiveMount, enginePath, NEEDED_FILES, ORDER, roleFile } from "../files/archive-roles.ts";
 
 /** The archives' file names in mount order. */
 export const RETAIL_ORDER: readonly string[] = ORDER.map(roleFile);
 
 /** The small archive that shows whether the engine can read files at all. */
 export const BOOT_ARCHIVE = "/smoke.mpq";
-export const enginePath = ({ f }: ArchiveMount) => `/retail/${f}`;
 export const hostUrl = ({ f }: Pick<ArchiveMount, "f">) => `retail/${f}`;
 
 export interface ArchiveSources {
@@ -42,7 +41,7 @@ async function hostConfiguration({ request }: ArchiveSources): Promise<{ readonl
 
 async function hostArchives({ request }: ArchiveSources): Promise<readonly ArchiveMount[]> {
   const answers = await Promise.all(
-    RETAIL_ORDER.map(async (f) => ({ f, url: hostUrl({ f }), answer: await request(hostUrl({ f }), "HEAD") })),
+    RETAIL_ORDER.map(async (f) => ({ f, answer: await request(hostUrl({ f }), "HEAD") })),
   );
   const missing = answers.filter(({ f, answer }) => NEEDED_FILES.includes(f) && answer.status === 404);
   if (missing.length > 0) {
@@ -51,7 +50,7 @@ async function hostArchives({ request }: ArchiveSources): Promise<readonly Archi
   // A host may do without the others, but not because it is out of order.
   return answers
     .filter(({ f, answer }) => NEEDED_FILES.includes(f) || answer.status >= 500 || isFile(answer))
-    .map(({ f, url, answer }) => ({ f, size: sizeOf(url, answer) }));
+    .map(({ f, answer }) => ({ f, size: sizeOf(hostUrl({ f }), answer) }));
 }
 
 /** Some hosts answer with a web page where they have no file. */

@@ -2,11 +2,11 @@
  * Prefetches into the stream cache while the engine is still downloading: what the engine reads at its start, where it
  * would block on each range, one round trip at a time, and then the films that a visitor sees first.
  */
-import type { ArchiveMount } from "../files/archive-roles.ts";
+import { type ArchiveMount, enginePath } from "../files/archive-roles.ts";
 import { BOOT_MOVIES } from "../files/boot-movies.ts";
 import { fetchMpqIndex, type MpqIndex } from "../files/file-fetcher.ts";
 import { tablePath } from "../lib/tables.ts";
-import { BOOT_ARCHIVE, enginePath, hostUrl } from "./archives.ts";
+import { BOOT_ARCHIVE, hostUrl } from "./archives.ts";
 
 /** A few seconds of most films. The rest follows while they play. */
 const FILM_START_BYTES = 1024 * 1024;

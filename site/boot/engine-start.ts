@@ -1,7 +1,7 @@
 /** The engine's configuration record, and what the page does before and after the engine's start. */
 import { createEngine, type EngineModule } from "../engine/engine.ts";
-import type { ArchiveMount } from "../files/archive-roles.ts";
-import { BOOT_ARCHIVE, enginePath, hostUrl, openInEngine } from "./archives.ts";
+import { type ArchiveMount, enginePath } from "../files/archive-roles.ts";
+import { BOOT_ARCHIVE, hostUrl, openInEngine } from "./archives.ts";
 import { createEngineProbes } from "./engine-probes.ts";
 import { failBoot } from "./failures.ts";
 

@@ -25,7 +25,8 @@ export const roleNamed = (name: string): Role | undefined =>
   ORDER.find((role) => roleFile(role) === name.toLowerCase());
 
 /** The path at which the engine has it. */
-export const archivePath = (role: Role): string => `/retail/${roleFile(role)}`;
+export const archivePath = (role: Role): string => enginePath({ f: roleFile(role) });
+export const enginePath = ({ f }: Pick<ArchiveMount, "f">): string => `/retail/${f}`;
 
 /** Without these there is no game, or none with heroes. The others hold sounds and films, which a host may leave out. */
 export const NEEDED: readonly Role[] = ["patch_q9", "q9exp", "q9data", "q9char"];
