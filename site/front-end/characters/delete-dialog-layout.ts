@@ -1,4 +1,5 @@
 /** Where the parts of the delete confirmation lie on the scene, and how its text is broken into lines. */
+import type { Measure } from "../../drawing/wrap-text.ts";
 
 export const DELETE_STRINGS = Object.freeze({ question: 5163, yes: 5166, no: 5167, ok: 5102 });
 
@@ -14,8 +15,6 @@ export const DELETE_LAYOUT = Object.freeze({
   notice: { x: 268, below: 350 },
   noticeOk: { x: 351, below: 337 },
 });
-
-type Measure = (text: string) => number;
 
 export interface DialogLine {
   readonly text: string;

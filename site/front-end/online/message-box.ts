@@ -1,8 +1,7 @@
 /** The box that shows a message over an online screen, with up to two buttons. */
-import { wrapSpaces } from "../../drawing/wrap-text.ts";
+import { type Measure, wrapSpaces } from "../../drawing/wrap-text.ts";
 import { SCENE } from "../../lib/scene.ts";
 import type { StringTable } from "./online-screen.ts";
-import type { Measure } from "./text-pane.ts";
 import { BUTTON, box, button, heading, type Layer, LINE_HEIGHT, line, text, type Widget } from "./widgets.ts";
 
 export interface Message {

@@ -1,11 +1,9 @@
 /** A scrolling box of wrapped text: the terms, the news, the help and the chat log. */
-import { wrapSpaces } from "../../drawing/wrap-text.ts";
+import { type Measure, wrapSpaces } from "../../drawing/wrap-text.ts";
 import type { Box } from "../../lib/scene.ts";
 import type { ChatLine } from "../../online/chat/chat-events.ts";
 import { list, rowWidth, type Scroll } from "./scrolling.ts";
 import type { ListWidget, Row } from "./widgets.ts";
-
-export type Measure = (text: string) => number;
 
 export const MAX_LOG_LINES = 500;
 

@@ -1,4 +1,5 @@
 /** The lobby's chat: its log, the line being typed, the channel's users and the panel for changing the channel. */
+import type { Measure } from "../../../drawing/wrap-text.ts";
 import { MAX_CHANNEL_LENGTH, sameName } from "../../../engine/names.ts";
 import { CHAT_EVENT } from "../../../engine/packets/chat-messages.ts";
 import { utf8Length } from "../../../engine/packets/message.ts";
@@ -7,7 +8,7 @@ import { type ChatEvent, type ChatLine, chatLine, MAX_HEARD_BYTES } from "../../
 import { localSlash } from "../../../online/chat/skar-slash.ts";
 import { cancelLabel } from "../message-box.ts";
 import { list, type Scroll } from "../scrolling.ts";
-import { createTextPane, type Measure } from "../text-pane.ts";
+import { createTextPane } from "../text-pane.ts";
 import { button, fieldBox, heading, type Layer, labelledField, text, textField } from "../widgets.ts";
 import { CHAT } from "./lobby-layout.ts";
 import type { LobbyOptions } from "./lobby-options.ts";

@@ -1,4 +1,5 @@
 /** The lobby's panels for creating a game and for joining one. */
+import type { Measure } from "../../../drawing/wrap-text.ts";
 import { MAX_DESCRIPTION_LENGTH, MAX_NAME_LENGTH, sameName } from "../../../engine/names.ts";
 import { NO_LEVEL_DIFFERENCE } from "../../../engine/packets/realm-messages.ts";
 import { MAX_PLAYERS, TEXT_COLOUR } from "../../../engine/values.ts";
@@ -6,7 +7,7 @@ import { GAME_REFRESH_MS } from "../../../online/chat/skar-gamelist.ts";
 import { cancelLabel } from "../message-box.ts";
 import type { StringTable } from "../online-screen.ts";
 import { list, type Scroll } from "../scrolling.ts";
-import { createTextPane, type Measure } from "../text-pane.ts";
+import { createTextPane } from "../text-pane.ts";
 import {
   button,
   caption,
