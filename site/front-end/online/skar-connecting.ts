@@ -116,7 +116,7 @@ export interface SkarConnectingPopup extends TitleOverlay {
 
 /** Throws when its art can't be read. */
 export function createSkarConnectingPopup(
-  options: PopupOptions & { readonly now?: (() => number) | undefined; onCancel(): void },
+  options: PopupOptions & { readonly now?: () => number; onCancel(): void },
 ): SkarConnectingPopup {
   const { string, now = () => performance.now() } = options;
   const kit = sceneKit(options);

@@ -7,7 +7,7 @@ export const DIAL_FAILED = 12;
 const DIALLING_STATUS = 2;
 
 interface DialOptions {
-  readonly popup?: { setStatus(code: number): void } | null | undefined;
+  readonly popup?: { setStatus(code: number): void };
   readonly timeoutMs?: number;
 }
 
