@@ -61,6 +61,7 @@ export function createExitSequence({ font, now = () => performance.now(), close 
       ];
       return true;
     },
+    /** The page doesn't call it: once begun, the end lasts. */
     reset(): void {
       timers.forEach(clearTimeout);
       startedAt = null;

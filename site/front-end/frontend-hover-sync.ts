@@ -24,6 +24,7 @@ export function createFrontendHoverSync() {
       current.hover(last[0], last[1]);
       return true;
     },
+    /** The page doesn't read it. */
     get at() {
       return last;
     },

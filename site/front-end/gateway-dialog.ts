@@ -175,6 +175,7 @@ export function createGatewaySelector({ servers, screen, storage, onCommit }: Ga
       return true;
     },
     closeDialog,
+    /** The page doesn't call it. */
     hitTest(x: number, y: number): { row: number; button: ButtonKey | null } {
       const target = targetAt(x, y);
       return typeof target === "number" ? { row: target, button: null } : { row: -1, button: target };

@@ -83,7 +83,7 @@ export function createJoinLoading({ now, wasm, mode = REALM_GAME_MODE }: JoinLoa
     get steps() {
       return steps;
     },
-    /** The bar's fill width now. */
+    /** The bar's fill width now. The page doesn't read it. */
     get fill() {
       return fill();
     },

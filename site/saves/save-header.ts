@@ -6,6 +6,7 @@ import { byteText, record, viewOf } from "../lib/record.ts";
 
 const { fields } = SAVE_FILE_HEADER;
 
+/** The signature of a character file. The page doesn't use it: the record checks it. */
 export const Q9S_MAGIC = fields.signature.fixed;
 /** A shorter file is no character file. */
 export const MIN_SAVE_BYTES = 0x30;

@@ -180,6 +180,7 @@ export function createSaveStore({ indexedDBObject, storageManager, localStorageO
         throw error;
       }
     },
+    /** Deletes everything. The page doesn't call it. */
     async clear(): Promise<void> {
       journal.invalidate();
       await transact("readwrite", (records) => records.clear());

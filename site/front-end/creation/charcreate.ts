@@ -127,6 +127,7 @@ export function createCharacterCreate(options: CharacterCreateOptions) {
     page: () => popup,
     controlAt: (...at: CanvasPoint) => hitControl(toScene(...at)),
     submit,
+    /** A press and its release at once. The page doesn't call it. */
     click: (...at: CanvasPoint) => clickAt(toScene(...at)),
     press(...at: CanvasPoint): ControlToken | null {
       const point = toScene(...at);

@@ -261,6 +261,7 @@ export function createCinematicsScreen({ hasMenu = true, ...options }: Cinematic
       }
       menu?.draw(out, w, h, pressed && controlAt(pointer) === pressed ? pressed : null, pointer);
     },
+    /** The page doesn't read it. */
     get pressedId() {
       return pressed?.id ?? null;
     },

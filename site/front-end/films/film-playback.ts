@@ -147,6 +147,7 @@ function createMovie({ path, header, decoder, player, signal, documentObject }: 
   }
 
   const movie = {
+    /** The page doesn't read these six. */
     path,
     header,
     fps,
@@ -166,6 +167,7 @@ function createMovie({ path, header, decoder, player, signal, documentObject }: 
     get finished() {
       return durationMs > 0 && frameIndex >= numFrames - 1;
     },
+    /** The page doesn't read it. */
     get audioEvidence() {
       return player?.evidence ?? null;
     },
