@@ -3,7 +3,6 @@
  * region, its dialog, and one popup that a connection may lay over everything.
  */
 
-import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { TEXT_COLOUR } from "../engine/values.ts";
@@ -290,7 +289,7 @@ export function createTitleScreen(options: TitleScreenOptions) {
   }
 
   const screen = {
-    noticeFont: noticeFont as BitmapFont,
+    noticeFont,
     hitTest: (...at: CanvasPoint): number => (topLayer() === menuLayer ? entryAt(...toScene(...at)) : -1),
     page: (): unknown => topLayer(),
     controlAt: (...at: CanvasPoint): ControlToken | null => topLayer().controlAt(...toScene(...at)),

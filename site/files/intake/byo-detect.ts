@@ -136,7 +136,7 @@ async function readTables(archive: Blob, header: Uint8Array): Promise<{ names: L
   const { find } = openMpq(() => pieces.shift()!)!;
 
   decrypt(new Uint32Array(blocks.buffer), BLOCK_TABLE_KEY);
-  const digest = await crypto.subtle.digest("SHA-256", joinBytes([header, blocks]) as Uint8Array<ArrayBuffer>);
+  const digest = await crypto.subtle.digest("SHA-256", joinBytes([header, blocks]));
   const sha256 = Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
   return { names: find, sha256 };
 }
