@@ -4,6 +4,7 @@ import type { BitmapFont } from "../drawing/bitmap-font.ts";
 import { fnv1a } from "../drawing/drawlist.ts";
 import { FRONTEND } from "../drawing/frontend-files.ts";
 import { fontFiles } from "../drawing/load-font.ts";
+import type { Measure } from "../drawing/wrap-text.ts";
 import { textColourPalette } from "../formats/pl2.ts";
 import { type Box, type CanvasPoint, inBox, middleOnCanvas, type TargetMap, toScene } from "../lib/scene.ts";
 import type { ControlToken, FrontEndControl } from "./front-end-control.ts";
@@ -51,32 +52,34 @@ export const decodeCredits = (bytes: Uint8Array): string[] =>
     .split(/\r?\n/)
     .map((line) => line.trim());
 
-const isHeading = (line: string | undefined) => line?.startsWith("*") ?? false;
+const isHeading = (line = "") => line.startsWith("*");
 
-export function scheduleCredits(lines: readonly string[], measure: (text: string) => number): CreditEvent[] {
+/** The labels of the row that begins with a line: none for an empty one, two for names that stand side by side. */
+function rowLabels(lines: readonly string[], i: number, measure: Measure): readonly CreditLabel[] {
+  const [line = "", next = ""] = [lines[i], lines[i + 1]];
+  if (line === "") return [];
+  if (!isHeading(line) && !isHeading(next) && next !== "") {
+    return [
+      { sourceLine: i, text: line, x: 400 - measure(line), mode: "gold" },
+      { sourceLine: i + 1, text: next, x: 410, mode: "gold" },
+    ];
+  }
+  const text = isHeading(line) ? line.slice(1) : line;
+  const mode = isHeading(line) ? "red" : "gold";
+  return [{ sourceLine: i, text, x: 405 - Math.trunc(measure(text) / 2), mode }];
+}
+
+export function scheduleCredits(lines: readonly string[], measure: Measure): CreditEvent[] {
   const events: CreditEvent[] = [];
   let start = 0;
   for (let i = 0; i < lines.length; ) {
-    const line = lines[i] as string;
-    const next = lines[i + 1];
-    if (line === "") {
-      start += isHeading(next) ? 38 : 19;
-      i++;
-      continue;
-    }
-    const heading = isHeading(line);
-    const pair = !heading && next !== undefined && next !== "" && !isHeading(next);
-    if (pair) {
-      const left: CreditLabel = { sourceLine: i, text: line, x: 400 - measure(line), mode: "gold" };
-      events.push({ start, labels: [left, { sourceLine: i + 1, text: next, x: 410, mode: "gold" }] });
-    } else {
-      const text = heading ? line.slice(1) : line;
-      const x = 405 - Math.trunc(measure(text) / 2);
-      events.push({ start, labels: [{ sourceLine: i, text, x, mode: heading ? "red" : "gold" }] });
-    }
-    i += pair ? 2 : 1;
-    if (isHeading(lines[i])) start += heading || pair ? 38 : 57;
-    else start += heading ? 38 : 19;
+    const labels = rowLabels(lines, i, measure);
+    if (labels.length > 0) events.push({ start, labels });
+    const wasHeading = isHeading(lines[i]);
+    i += Math.max(labels.length, 1);
+    if (wasHeading) start += 38;
+    else if (isHeading(lines[i])) start += labels.length === 1 ? 57 : 38;
+    else start += 19;
   }
   return events;
 }
