@@ -3,7 +3,7 @@
 import { clamp } from "../../lib/numbers.ts";
 import type { Xy } from "../../lib/scene.ts";
 import type { DoorArt } from "./door-art.ts";
-import { LOGO_HALVES } from "./door-art-build.ts";
+import { type DoorColour, LOGO_HALVES } from "./door-art-build.ts";
 import type { ControlBox } from "./door-finger.ts";
 import {
   archiveBox,
@@ -40,28 +40,18 @@ export const sceneKey = (door: Door, now: number): string =>
 
 /** Everything but the popup over it, and the logo and the hand, which move. */
 export function drawScene(pen: DoorPen, door: Door, now: number): void {
-  const line = (colour: "grey" | "white" | "gold", text: string, y: number) =>
-    pen.centre("font16", colour, text, CENTRE_X, y);
+  const line = (text: string, y: number) => pen.centre("font16", "grey", text, CENTRE_X, y);
   drawShade(pen);
   pen.centre("font30", "gold", "Your Quorvath Files", CENTRE_X, 236);
   if (door.hosted) {
-    line("grey", "Your files stay on this computer. Nothing is uploaded.", 284);
+    line("Your files stay on this computer. Nothing is uploaded.", 284);
   } else {
-    line("grey", "Choose the folder where Quorvath is installed.", 276);
-    line("grey", "Your files are read here, never uploaded.", 292);
+    line("Choose the folder where Quorvath is installed.", 276);
+    line("Your files are read here, never uploaded.", 292);
   }
   for (const { role, name, x, y } of FILES) pen.centre("font16", isFound(door, role) ? "white" : "red", name, x, y);
 
-  const { text, colour } = statusLine(door, now);
-  const rows = statusRows(door, text);
-  const again = link(door, now);
-  // Without pickers of its own for the page, a browser asks whether to "upload" the folder.
-  const explained = rows.length === 1 && !again && !door.hosted && !window.showDirectoryPicker;
-  const rowTops = rows.length === 1 && !explained ? [386] : [380, 395];
-  for (const [i, row] of rows.entries()) pen.centre("font16", colour, row, CENTRE_X, rowTops[i]!);
-  if (again) line(door.hover === "again" ? "white" : "gold", again.label, again.y);
-  if (explained) line("grey", 'The browser says "upload", but your files stay here.', rowTops[1]!);
-
+  drawStatus(pen, door, now);
   for (const button of buttons(door)) {
     const locked = button.key === "enter" && !isReady(door);
     drawButton(pen, button, door.held === button.key && !locked);
@@ -69,6 +59,19 @@ export function drawScene(pen: DoorPen, door: Door, now: number): void {
   }
   const hovered = FILES.find(({ role }) => role === door.hover);
   if (hovered) drawTooltip(pen, door, hovered);
+}
+
+function drawStatus(pen: DoorPen, door: Door, now: number): void {
+  const { text, colour } = statusLine(door, now);
+  const rows = statusRows(door, text).map((row): [DoorColour, string] => [colour, row]);
+  const again = link(door, now);
+  // Without pickers of its own for the page, a browser asks whether to "upload" the folder.
+  if (rows.length === 1 && !again && !door.hosted && !window.showDirectoryPicker) {
+    rows.push(["grey", 'The browser says "upload", but your files stay here.']);
+  }
+  const tops = rows.length === 1 ? [386] : [380, 395];
+  for (const [i, row] of rows.entries()) pen.centre("font16", ...row, CENTRE_X, tops[i]!);
+  if (again) pen.centre("font16", door.hover === "again" ? "white" : "gold", again.label, CENTRE_X, again.y);
 }
 
 export function drawPopup(pen: DoorPen, door: Door, now: number): void {
