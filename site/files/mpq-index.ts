@@ -125,12 +125,17 @@ export function openMpq(readAt: ReadAt) {
   const header = readAt(0, MPQ_HEADER.size);
   const tables = mpqTables(header);
   if (tables === null) return null;
-  const [[, hashCount], [, blockCount]] = tables;
   const hashes = readTable(readAt, tables[0], HASH_TABLE_KEY);
   const blocks = readTable(readAt, tables[1], BLOCK_TABLE_KEY);
-  const mask = hashCount - 1;
+  return { find: mpqLookup(hashes, blocks), sectorShift: MPQ_HEADER.read(viewOf(header)).sectorShift };
+}
 
-  const find = (name: string): MpqEntry | null => {
+/** Returns a function that looks a file up in the two decrypted tables. */
+export function mpqLookup(hashes: Uint32Array, blocks: Uint32Array) {
+  const hashCount = hashes.length / ENTRY_WORDS;
+  const blockCount = blocks.length / ENTRY_WORDS;
+  const mask = hashCount - 1;
+  return (name: string): MpqEntry | null => {
     const checkA = hashString(name, 1);
     const checkB = hashString(name, 2);
     let slot = hashString(name, 0) & mask;
@@ -144,7 +149,6 @@ export function openMpq(readAt: ReadAt) {
     }
     return null;
   };
-  return { find, sectorShift: MPQ_HEADER.read(viewOf(header)).sectorShift };
 }
 
 /** Finds only the byte range of a file. The page doesn't use it. */

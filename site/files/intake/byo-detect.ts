@@ -9,11 +9,12 @@ import {
   BLOCK_TABLE_KEY,
   decrypt,
   ENTRY_BYTES,
+  HASH_TABLE_KEY,
   MPQ_HEADER,
   MPQ_MAGIC,
   type MpqEntry,
+  mpqLookup,
   mpqTables,
-  openMpq,
 } from "../mpq-index.ts";
 import { readMpqFile } from "../mpq-read.ts";
 import { binaryFile, readSlice } from "./file-bytes.ts";
@@ -129,16 +130,15 @@ async function readTables(archive: Blob, header: Uint8Array): Promise<{ names: L
   if (!places || !Number.isInteger(Math.log2(places[0][1]))) return null;
   if (places.some(([offset, count]) => offset + count * ENTRY_BYTES > archive.size)) return null;
 
-  const read = ([offset, count]: readonly [number, number]) => readSlice(archive, offset, count * ENTRY_BYTES);
-  const [hashes, blocks] = await Promise.all([read(places[0]), read(places[1])]);
-  // The index asks for exactly these three pieces, in this order.
-  const pieces = [header, hashes, blocks];
-  const { find } = openMpq(() => pieces.shift()!)!;
-
-  decrypt(new Uint32Array(blocks.buffer), BLOCK_TABLE_KEY);
-  const digest = await crypto.subtle.digest("SHA-256", joinBytes([header, blocks]));
+  async function read([offset, count]: readonly [number, number], key: number): Promise<Uint32Array> {
+    const words = new Uint32Array((await readSlice(archive, offset, count * ENTRY_BYTES)).buffer);
+    decrypt(words, key);
+    return words;
+  }
+  const [hashes, blocks] = await Promise.all([read(places[0], HASH_TABLE_KEY), read(places[1], BLOCK_TABLE_KEY)]);
+  const digest = await crypto.subtle.digest("SHA-256", joinBytes([header, new Uint8Array(blocks.buffer)]));
   const sha256 = Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
-  return { names: find, sha256 };
+  return { names: mpqLookup(hashes, blocks), sha256 };
 }
 
 function roleOf({ hashCount, blockCount }: Header, fileName: string, names: Lookup | undefined) {
