@@ -1,7 +1,7 @@
 /** The page's side of the film decoder: a worker decodes the film, and the page takes one frame after the other. */
 import type { FilmFrame } from "../../../formats/film/film.ts";
 import { lookForUpdate } from "../../../lib/site-update.ts";
-import type { FilmFile } from "../film-download.ts";
+import type { FilmFile, FilmParts } from "../film-download.ts";
 import { type FilmAnswer, type FilmOrder, MORE, TAKEN } from "./film-frame.ts";
 
 export interface FilmDecoder {
@@ -15,13 +15,9 @@ export interface FilmDecoder {
 }
 
 /** How the film's file gets to the decoder. */
-export interface FilmArrival {
+export interface FilmArrival extends Pick<FilmParts, "hasReserve" | "isLost"> {
   /** The next frame is missing because its bytes are. */
   readonly isLate: boolean;
-  /** So much has arrived that the film can go on for a while. */
-  readonly hasReserve: boolean;
-  /** No more of the film can be had. */
-  readonly isLost: boolean;
 }
 
 /** The signal ends it, also while it is being opened. */
