@@ -1,8 +1,9 @@
 /** Which control of the panel lies at a canvas point. A control that the last frame didn't draw is never hit. */
 
+import { inBox } from "../lib/scene.ts";
+import { toFrame } from "../panel-basics/hud-origin.ts";
 import { isLit } from "./add-point-buttons.ts";
-import { hudBoxContains } from "./control-box.ts";
-import { toPanelFrame } from "./control-layout.ts";
+import { PANEL_SCREEN_TOP } from "./control-layout.ts";
 import type { PlacedCel } from "./replay-cels.ts";
 
 export interface MiniPanelDraw {
@@ -30,8 +31,11 @@ export interface ControlPanelDraw {
 
 type LastDraw = ControlPanelDraw | null;
 
-const holds = (last: LastDraw, box: PlacedCel | null | undefined, x: number, y: number): boolean =>
-  last !== null && hudBoxContains(box, ...toPanelFrame({ ...last, x0: last.x, y0: last.y }, x, y));
+function holds(last: LastDraw, box: PlacedCel | null | undefined, x: number, y: number): boolean {
+  if (!last || !box) return false;
+  const { left, top, w, h } = box;
+  return inBox({ x: left, y: top - PANEL_SCREEN_TOP, width: w, height: h }, ...toFrame(last, x, y));
+}
 
 export const hitMenuButton = (last: LastDraw, x: number, y: number): boolean => holds(last, last?.hud.menuButton, x, y);
 

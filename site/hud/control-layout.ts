@@ -1,5 +1,5 @@
 /** The geometry of the bottom control panel, in pixels of the 800 × 600 frame. Every y is a top row. */
-import { type CanvasSize, FRAME_WIDTH, type HudOrigin, viewScale } from "../panel-basics/hud-origin.ts";
+import { type CanvasSize, FRAME_WIDTH, type HudOrigin, hudOrigin, toFrame } from "../panel-basics/hud-origin.ts";
 
 /** The panel has the colours of this act in all acts. */
 export const PANEL_ACT = 1;
@@ -63,26 +63,17 @@ const BAR_TOP = 553;
 /** The panel's left edge on the canvas, in whole pixels. */
 const panelOriginX = (width: number, scale: number): number => Math.round((width - FRAME_WIDTH * scale) / 2);
 
-export interface PanelPlacement {
-  readonly scale: number;
-  /** The canvas point of the panel's top left corner. */
-  readonly x0: number;
-  readonly y0: number;
+export interface PanelFrame extends HudOrigin {
   /** How far the orbs move outward, in frame pixels, to stand at the edges of a wide canvas. */
   readonly edge: number;
 }
 
-export function panelPlacement(width: number, height: number): PanelPlacement {
-  const scale = viewScale(width, height);
-  const x0 = panelOriginX(width, scale);
-  return { scale, x0, y0: height - CONTROL_LAYOUT.height * scale, edge: x0 / scale };
+/** Where the frame lies whose bottom rows the panel covers. */
+export function panelFrame(width: number, height: number): PanelFrame {
+  const { scale, y } = hudOrigin(width, height, "bottom");
+  const x = panelOriginX(width, scale);
+  return { scale, x, y, edge: x / scale };
 }
-
-/** The frame point under a canvas point. */
-export const toPanelFrame = ({ scale, x0, y0 }: PanelPlacement, x: number, y: number): [x: number, y: number] => [
-  (x - x0) / scale,
-  (y - y0) / scale + PANEL_SCREEN_TOP,
-];
 
 /** The orbs' sockets rise above the band; beside them stand the skill buttons. */
 const SOCKET = { orb: 117, all: 165 } as const;
@@ -92,17 +83,10 @@ export const FRAMED_ROWS = Object.freeze({ top: 0, bottom: BAR_TOP });
 
 /** Whether a canvas point is on the panel's picture. `strips`: a wide canvas has its band filled from side to side. */
 export function onControlPanel({ width, height }: CanvasSize, x: number, y: number, strips: boolean): boolean {
-  const place = panelPlacement(width, height);
-  const [left, row] = toPanelFrame(place, x, y);
-  const fromSide = Math.min(left + place.edge, FRAME_WIDTH + place.edge - left);
+  const frame = panelFrame(width, height);
+  const [left, row] = toFrame(frame, x, y);
+  const fromSide = Math.min(left + frame.edge, FRAME_WIDTH + frame.edge - left);
   if (row < PANEL_SCREEN_TOP) return false;
   if (row < BAR_TOP) return fromSide < SOCKET.orb;
   return strips || fromSide < SOCKET.all || (left >= CONTROL_LAYOUT.centerX && left < CONTROL_LAYOUT.manaX);
 }
-
-/** Where the frame lies whose bottom rows the panel covers. */
-export const panelFrame = ({ scale, x0, y0 }: PanelPlacement): HudOrigin => ({
-  scale,
-  x: x0,
-  y: y0 - PANEL_SCREEN_TOP * scale,
-});

@@ -26,14 +26,7 @@ import {
   type StaminaFill,
 } from "./control-bars.ts";
 import type { ControlPanelDraw, MiniPanelDraw } from "./control-hits.ts";
-import {
-  CONTROL_LAYOUT,
-  HUD_LAYOUT,
-  PANEL_ACT,
-  PANEL_SCREEN_TOP,
-  panelFrame,
-  panelPlacement,
-} from "./control-layout.ts";
+import { CONTROL_LAYOUT, HUD_LAYOUT, PANEL_ACT, PANEL_SCREEN_TOP, panelFrame } from "./control-layout.ts";
 import { type Cel, type CelTable, drawCel, replayCels, replayOrbs } from "./replay-cels.ts";
 
 type Context = CanvasRenderingContext2D;
@@ -171,15 +164,15 @@ export function createControlPanelRenderer(read: ReadAsset, documentObject: Canv
       advancement,
       state,
       orbs: orbRecords(hero, state),
-      buttons: buttonRecords(panelFrame(panelPlacement(width, height)), state),
+      buttons: buttonRecords(panelFrame(width, height), state),
       stamina: state.stamina ? staminaBar.measure(state.stamina, state.orbs) : null,
       experience: advancement ? experiencePixels(advancement) : 0,
     }),
 
     draw(ctx, { width, height, advancement, state, orbs, buttons, stamina, experience }, strips) {
-      const placement = panelPlacement(width, height);
-      const { x0, y0, scale, edge } = placement;
-      const frame = panelFrame(placement);
+      const frame = panelFrame(width, height);
+      const { scale, x, edge } = frame;
+      const y = frame.y + PANEL_SCREEN_TOP * scale;
       const drawButton = (handle: number) => {
         const own = buttons.filter(({ cell }) => cell === handle);
         return replayCels(ctx, own, sheets.engineCels)[0] ?? null;
@@ -195,7 +188,7 @@ export function createControlPanelRenderer(read: ReadAsset, documentObject: Canv
         const levelButtons = drawAddPointButtons(ctx, sheets.level, advancement, state.levelPressed);
         const miniPanel = state.iconRow === false ? null : drawIconRow(ctx, sheets, state);
         drawExperienceBar(ctx, experience);
-        return { x: x0, y: y0, scale, edge, hud: { runButton, menuButton, levelButtons, miniPanel } };
+        return { x, y, scale, edge, hud: { runButton, menuButton, levelButtons, miniPanel } };
       });
     },
   };

@@ -1,7 +1,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { hudOrigin, viewCentreX } from "../panel-basics/hud-origin.ts";
-import { onControlPanel, panelPlacement } from "./control-layout.ts";
+import { onControlPanel, panelFrame } from "./control-layout.ts";
 
 test("each anchor places the frame on a large canvas, and a small canvas shrinks it", () => {
   assert.deepEqual(hudOrigin(1280, 720), { scale: 1, x: 240, y: 60 });
@@ -12,9 +12,9 @@ test("each anchor places the frame on a large canvas, and a small canvas shrinks
 });
 
 test("the control panel stands on whole pixels and is as large as the belt on it", () => {
-  assert.deepEqual(panelPlacement(1001, 600), { scale: 1, x0: 101, y0: 496, edge: 101 });
-  assert.deepEqual(panelPlacement(1280, 480), { scale: 0.8, x0: 320, y0: 396.8, edge: 400 });
-  assert.deepEqual(panelPlacement(640, 480), { scale: 0.8, x0: 0, y0: 396.8, edge: 0 });
+  assert.deepEqual(panelFrame(1001, 600), { scale: 1, x: 101, y: 0, edge: 101 });
+  assert.deepEqual(panelFrame(1280, 480), { scale: 0.8, x: 320, y: 0, edge: 400 });
+  assert.deepEqual(panelFrame(640, 480), { scale: 0.8, x: 0, y: 0, edge: 0 });
 });
 
 test("the world's centre moves to the middle of the half that is free", () => {

@@ -5,8 +5,7 @@ import type { SessionSnapshot } from "../engine/parsers/session-snapshot.ts";
 import { PLAYER_MODE } from "../engine/values.ts";
 import type { Xy } from "../lib/scene.ts";
 import { distanceTo, type Rect } from "../panel-basics/grid-cell.ts";
-import { drawInFrame } from "../panel-basics/hud-origin.ts";
-import { panelPlacement } from "./control-layout.ts";
+import { drawInFrame, viewScale } from "../panel-basics/hud-origin.ts";
 
 const ORBS = ["life", "mana"] as const;
 export type Orb = (typeof ORBS)[number];
@@ -25,7 +24,7 @@ const TEXT = { life: 65, mana: 80, bottom: 95 } as const;
 
 /** In canvas pixels. */
 function ring(orb: Orb, width: number, height: number): Rect {
-  const { scale } = panelPlacement(width, height);
+  const scale = viewScale(width, height);
   const left = orb === "life" ? 30 * scale : width - 111 * scale;
   return { left, top: height - 75 * scale, width: 80 * scale, height: 60 * scale };
 }
@@ -52,7 +51,7 @@ interface OrbReadoutOptions {
 export function drawOrbReadouts({ ctx, w, h }: DrawTarget, hero: Hero, options: OrbReadoutOptions): OrbReadout[] {
   const { font, pointer, pins, line } = options;
   const hovered = orbAt(w, h, pointer.x, pointer.y);
-  const { scale } = panelPlacement(w, h);
+  const scale = viewScale(w, h);
   return ORBS.filter((orb) => pins[orb] || orb === hovered).map((orb) => {
     const [current, maximum] = orbNumbers(orb, hero);
     const text = line(FORMAT_STRING[orb]).replace("%d", `${current}`).replace("%d", `${maximum}`);

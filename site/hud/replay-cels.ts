@@ -4,7 +4,6 @@ import { DRAW_CEL, DRAW_CELEX, type EngineDrawRecord } from "../engine/records/h
 import type { Dc6Frame } from "../formats/dc6.ts";
 import { clamp } from "../lib/numbers.ts";
 import { FRAME_WIDTH } from "../panel-basics/hud-origin.ts";
-import type { ControlBox } from "./control-box.ts";
 
 export interface Cel {
   readonly image: HTMLCanvasElement;
@@ -16,7 +15,12 @@ export interface Cel {
 /** The frames of each sheet, by the handle that the engine was given for it. */
 export type CelTable = Readonly<Record<number, readonly Cel[]>>;
 
-export interface PlacedCel extends ControlBox {
+/** Where a cel was drawn, in frame pixels. */
+export interface PlacedCel {
+  readonly left: number;
+  readonly top: number;
+  readonly w: number;
+  readonly h: number;
   readonly frame: number;
 }
 

@@ -5,7 +5,6 @@ import { BELT_COLUMNS } from "../../engine/values.ts";
 import type { BeltBox } from "../../joined/tables/panels.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { FRAME_HEIGHT, FRAME_WIDTH, type HudOrigin, toFrame } from "../../panel-basics/hud-origin.ts";
-import { hudBoxContains } from "../control-box.ts";
 
 /** The engine's test of the pointer against the closed belt, or against the open one's rectangle; 1 is inside. */
 export type BeltHit = (...args: ArgumentsOf<"q9_client_belt_hit">) => number;
@@ -43,8 +42,9 @@ export function createBeltPopup() {
 
 /** Returns the index of the box at a canvas point, or −1. */
 export function beltSlotAt(boxes: readonly BeltBox[] | null, origin: HudOrigin, x: number, y: number): number {
-  const point = toFrame(origin, x, y);
-  return boxes?.findIndex((box) => hudBoxContains(box, ...point)) ?? -1;
+  const [px, py] = toFrame(origin, x, y);
+  const isHit = ({ left, right, top, bottom }: BeltBox) => px >= left && px < right && py >= top && py < bottom;
+  return boxes?.findIndex(isHit) ?? -1;
 }
 
 /** `a` is the item that moves; `b` the slot to place it in, or the item to swap it with. */

@@ -6,7 +6,7 @@ import type { ReadAsset } from "../../lib/read-asset.ts";
 import { inBox } from "../../lib/scene.ts";
 import { panelCloseFrame } from "../../panel-basics/close-buttons.ts";
 import { drawInFrame, FRAME_WIDTH, framePoint } from "../../panel-basics/hud-origin.ts";
-import { type PanelPlacement, panelFrame, panelPlacement } from "../control-layout.ts";
+import { type PanelFrame, panelFrame } from "../control-layout.ts";
 import { dimBox, drawTextSheet } from "../messages/chat-text.ts";
 import {
   HELP_BORDER_ANCHORS,
@@ -47,7 +47,7 @@ function drawLeaderLine(ctx: Context, x: number, top: number, bottom: number) {
 }
 
 /** Moves a callout with the control that it names. */
-function calloutX(x: number, { edge }: PanelPlacement): number {
+function calloutX(x: number, { edge }: PanelFrame): number {
   const { left, right } = HELP_LAYOUT.console;
   if (x < left) return x - edge;
   return x < right ? x : x + edge;
@@ -88,26 +88,25 @@ export function createHelpOverlayRenderer(read: ReadAsset, string: Lookup, docum
 
     /** Goes under the control panel, which stays bright. */
     dim(ctx: Context, width: number, height: number): void {
-      const placement = panelPlacement(width, height);
-      const frame = panelFrame(placement);
-      const { edge } = placement;
-      const box = [-edge, -frame.y / frame.scale, FRAME_WIDTH + edge, HELP_LAYOUT.dimBottom] as const;
+      const frame = panelFrame(width, height);
+      const { scale, y, edge } = frame;
+      const box = [-edge, -y / scale, FRAME_WIDTH + edge, HELP_LAYOUT.dimBottom] as const;
       drawInFrame(ctx, frame, () => dimBox(ctx, box));
       recordPrim("box", ...box, 0, DRAW_MODE.half);
     },
 
     draw(ctx: Context, width: number, height: number, { closePressed }: { closePressed: boolean }) {
-      const placement = panelPlacement(width, height);
+      const frame = panelFrame(width, height);
       const onSheet = <T>(draw: () => T) => drawTextSheet(ctx, width, height, draw);
-      const atPanel = <T>(draw: () => T) => drawInFrame(ctx, panelFrame(placement), draw);
+      const atPanel = <T>(draw: () => T) => drawInFrame(ctx, frame, draw);
       const sheet = onSheet(() => ({
-        border: HELP_BORDER_ANCHORS.map((anchor, frame) => drawBorder(ctx, frame, ...anchor)),
+        border: HELP_BORDER_ANCHORS.map((anchor, i) => drawBorder(ctx, i, ...anchor)),
         close: drawClose(ctx, panelCloseFrame(closePressed), ...closeCel),
         bullets: hints.map((_, i) => drawBullet(ctx, 0, list.bulletX, list.bulletY + i * list.step)),
       }));
       const dots = atPanel(() =>
         HELP_DOTS.map(([dotX, y, lineTop]) => {
-          const x = calloutX(dotX, placement);
+          const x = calloutX(dotX, frame);
           return {
             dot: drawDot(ctx, 0, x, y),
             line: drawLeaderLine(ctx, x + LINE_INSET, lineTop, y - LINE_INSET),
@@ -119,7 +118,7 @@ export function createHelpOverlayRenderer(read: ReadAsset, string: Lookup, docum
         ...hints.map((label) => drawLabel(ctx, "fontformal12", label)),
       ]);
       const callouts = atPanel(() =>
-        HELP_CALLOUTS.map(([key, x, y]) => drawLabel(ctx, "fontformal12", [key, calloutX(x, placement), y])),
+        HELP_CALLOUTS.map(([key, x, y]) => drawLabel(ctx, "fontformal12", [key, calloutX(x, frame), y])),
       );
       return {
         ...sheet,

@@ -1,6 +1,6 @@
 /** Fills what the 800 × 600 HUD and the side panels leave bare on a wider view. */
 import { setOverlayText } from "../../drawing/overlay-text.ts";
-import { panelPlacement } from "../../hud/control-layout.ts";
+import { panelFrame } from "../../hud/control-layout.ts";
 import { barParts, halfParts, type Side, stoneTiles, type WidePart } from "../../hud/wide/wide-layout.ts";
 import { drawParts, loadWidemantleArt, type WidemantleArt } from "../../hud/wide/widemantle-art.ts";
 import { isTimeFor, retryTime } from "../../lib/memo.ts";
@@ -55,7 +55,7 @@ function ensureWidemantle(shell: Shell): WidemantleArt | null {
 /** The art, and the view's size in frame pixels, in which the parts are laid out; null where the frame fills the width. */
 function ornaments(shell: Shell, width: number, height: number) {
   // In a view of odd width the control panel stands on a whole pixel, and so do the parts: between two they blur.
-  const { scale, edge } = panelPlacement(width, height);
+  const { scale, edge } = panelFrame(width, height);
   const [w, h] = [FRAME_WIDTH + 2 * edge, height / scale];
   const art = w > FRAME_WIDTH ? ensureWidemantle(shell) : null;
   return (
