@@ -9,7 +9,7 @@ import type { FontTable } from "../formats/font-table.ts";
 import type { DatPalette } from "../formats/palette.ts";
 import { getOrCreate } from "../lib/memo.ts";
 import type { Blender } from "./blender.ts";
-import { type DrawAs, type DrawRecord, recordDc6 } from "./drawlist.ts";
+import { DRAW_MODE, type DrawAs, type DrawRecord, recordDc6 } from "./drawlist.ts";
 import { type CanvasSource, frameCanvas } from "./frame-canvas.ts";
 
 /** One printable character of Latin-1. The fonts have no others. */
@@ -132,7 +132,7 @@ export function createFont(options: FontOptions) {
         const { frame, index } = drawn;
         const left = pen + frame.offsetX;
         const top = anchorY + frame.offsetY - frame.height + 1;
-        if (drawAs.blend) drawAs.blend(ctx, frame, left, top, drawAs.mode ?? 5);
+        if (drawAs.blend) drawAs.blend(ctx, frame, left, top, drawAs.mode ?? DRAW_MODE.opaque);
         else ctx.drawImage(drawn.canvas, left, top);
         record(character, drawn, left, top);
         onGlyph?.({ character, index, path, x: pen, y: anchorY });

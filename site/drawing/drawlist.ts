@@ -9,7 +9,16 @@ import { getOrCreate } from "../lib/memo.ts";
 import { gCelDraw } from "./graphics-trace.ts";
 
 /** How a picture is laid over what is there: to a quarter and so on, added to it, multiplied with it, or in its place. */
-export const DRAW_MODE = Object.freeze({ quarter: 0, half: 1, threeQuarters: 2, add: 3, multiply: 4, opaque: 5 });
+export const DRAW_MODE = Object.freeze({
+  quarter: 0,
+  half: 1,
+  threeQuarters: 2,
+  add: 3,
+  multiply: 4,
+  opaque: 5,
+  /** Opaque in brighter colours, as under the pointer. */
+  highlighted: 7,
+});
 
 export interface DrawRecord {
   /** "cel", "celcolor" for one with a colour shift, the kind of a shape, or what other renderers add. */

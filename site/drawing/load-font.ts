@@ -28,7 +28,7 @@ export function loadFont(
   palette: DatPalette,
   documentObject: CanvasSource,
   colour = 0,
-  drawAs: FontOptions["drawAs"] = { op: "celcolor", mode: 5, extra: colour },
+  drawAs: FontOptions["drawAs"] = { op: "celcolor", extra: colour },
 ): BitmapFont {
   const path = fontPath(name);
   return createFont({

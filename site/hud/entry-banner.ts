@@ -1,7 +1,7 @@
 /** The strip of art that names an area for a few seconds when the hero arrives in it. */
 import { actArt, celCorner } from "../drawing/act-art.ts";
 import { actPalettePath, clampAct } from "../drawing/act-palette.ts";
-import { type DrawRecord, recordDc6 } from "../drawing/drawlist.ts";
+import { DRAW_MODE, type DrawRecord, recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import type { Dc6Frame } from "../formats/dc6.ts";
 import { getOrCreate } from "../lib/memo.ts";
@@ -9,7 +9,7 @@ import type { ReadAsset } from "../lib/read-asset.ts";
 import { sceneTransform } from "../lib/scene.ts";
 
 /** `frames` is how many game ticks it shows; `colour` is the red text colour. */
-export const ENTRY_BANNER = Object.freeze({ frames: 120, rowY: 160, centre: 400, mode: 5, colour: 1 });
+export const ENTRY_BANNER = Object.freeze({ frames: 120, rowY: 160, centre: 400, mode: DRAW_MODE.opaque, colour: 1 });
 
 const entryFilePath = (act: number, entryFile: string): string =>
   `data\\local\\ui\\eng\\act${clampAct(act)}\\${entryFile.toLowerCase()}.dc6`;

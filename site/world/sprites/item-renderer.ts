@@ -1,5 +1,5 @@
 /** Draws items that lie on the ground or are falling to it. */
-import { recordSprite } from "../../drawing/drawlist.ts";
+import { DRAW_MODE, recordSprite } from "../../drawing/drawlist.ts";
 import { type CanvasSource, framePicture } from "../../drawing/frame-canvas.ts";
 import { mixTable } from "../../drawing/mix-palette.ts";
 import { readDc6 } from "../../drawing/read-dc6.ts";
@@ -9,7 +9,6 @@ import { type DatPalette, decodeDatPalette } from "../../formats/palette.ts";
 import { orNull } from "../../lib/errors.ts";
 import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
-import { DRAW_MODE } from "./layered-animation.ts";
 import { createPictureCache } from "./rasters.ts";
 import { spriteMetrics } from "./sprite-metrics.ts";
 import { remapPalette, UNITS_PALETTE } from "./unit-colours.ts";
@@ -46,7 +45,7 @@ type PlacedCel = ReturnType<typeof placeCel>;
 const drawResult = ({ id, classId }: GroundItem, { cel, box }: PlacedCel, highlight: boolean) => {
   const { flippyFile, frame, width, height } = box;
   const { opaque, pixelHash } = spriteMetrics(cel, cel.indices, cel.opaque);
-  const mode = highlight ? DRAW_MODE.highlighted : DRAW_MODE.normal;
+  const mode = highlight ? DRAW_MODE.highlighted : DRAW_MODE.opaque;
   return { id, classId, flippyFile, frame, width, height, opaque, pixelHash, mode };
 };
 

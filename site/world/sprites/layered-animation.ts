@@ -1,4 +1,5 @@
 /** One mode of a player, monster or object, seen from one side: a COF layout and the art of its layers. */
+import { DRAW_MODE } from "../../drawing/drawlist.ts";
 import {
   type Cof,
   type CofComposition,
@@ -16,12 +17,10 @@ export const COMPONENT: readonly string[] = "HD TR LG RA LA RH LH SH S1 S2 S3 S4
 /** The modes of falling and of lying dead, for players and monsters alike. */
 export const isDeathToken = (token: string): boolean => token === "DT" || token === "DD";
 
-export const DRAW_MODE = Object.freeze({ additive: 3, multiplicative: 4, normal: 5, highlighted: 7 });
-
-export const isBlendMode = (mode: number): boolean => mode === DRAW_MODE.additive || mode === DRAW_MODE.multiplicative;
+export const isBlendMode = (mode: number): boolean => mode === DRAW_MODE.add || mode === DRAW_MODE.multiply;
 
 export const layerDrawMode = ({ transparent, drawEffect }: CofLayer): number =>
-  transparent && isBlendMode(drawEffect) ? drawEffect : DRAW_MODE.normal;
+  transparent && isBlendMode(drawEffect) ? drawEffect : DRAW_MODE.opaque;
 
 /** One layer's picture in one frame. */
 export interface FrameLayer {
@@ -31,7 +30,7 @@ export interface FrameLayer {
 
 /** Whether a monster's layers, or an object's, are drawn one by one because some of them blend. */
 export const monsterCofHasLayerBlend = ({ layerRecords }: Pick<Cof, "layerRecords">): boolean =>
-  layerRecords.some((record) => layerDrawMode(record) !== DRAW_MODE.normal);
+  layerRecords.some((record) => layerDrawMode(record) !== DRAW_MODE.opaque);
 
 export function layeredAnimation(cof: Cof, cofDirection: number, loaded: ReadonlyMap<number, Layer>) {
   const components = new Map([...loaded].map(([component, { art }]) => [component, art]));

@@ -1,5 +1,6 @@
 /** Draws missiles and overlay effects: each is a single DCC file, often blended with what lies under it. */
 import { clampAct } from "../../drawing/act-palette.ts";
+import { DRAW_MODE } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { type Dcc, decodeDcc } from "../../formats/dcc.ts";
 import { createBoundedCache } from "../../lib/bounded-cache.ts";
@@ -7,7 +8,6 @@ import { orNull } from "../../lib/errors.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { dccDirection } from "./directions.ts";
-import { DRAW_MODE } from "./layered-animation.ts";
 import { createRasterCache, paintLayer } from "./rasters.ts";
 import { decodedBytes } from "./sprite-files.ts";
 import { spriteMetrics } from "./sprite-metrics.ts";
@@ -30,8 +30,8 @@ export interface MissileLook<Class extends CelClass = number> {
 
 function missileTransDrawMode(trans: number | null, hovered = false): number {
   if (hovered) return DRAW_MODE.highlighted;
-  if (trans === 1) return DRAW_MODE.additive;
-  return trans === 2 ? DRAW_MODE.multiplicative : DRAW_MODE.normal;
+  if (trans === 1) return DRAW_MODE.add;
+  return trans === 2 ? DRAW_MODE.multiply : DRAW_MODE.opaque;
 }
 
 /** Units of different types can have the same id. */

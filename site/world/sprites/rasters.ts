@@ -1,11 +1,12 @@
 /** Turns frames of palette indices into cached pictures, and paints or blends them. */
+import { DRAW_MODE } from "../../drawing/drawlist.ts";
 import { type CanvasSource, framePicture, type Picture, pictureBytes } from "../../drawing/frame-canvas.ts";
 import type { CofComposition, LayerFrame } from "../../formats/cof.ts";
 import { frameTop } from "../../formats/dcc-direction.ts";
 import type { DatPalette } from "../../formats/palette.ts";
 import { type CacheLimits, createBoundedCache } from "../../lib/bounded-cache.ts";
 import { getOrCreate } from "../../lib/memo.ts";
-import { DRAW_MODE, isBlendMode } from "./layered-animation.ts";
+import { isBlendMode } from "./layered-animation.ts";
 import type { ActColours } from "./unit-colours.ts";
 
 const serials = new WeakMap<object, number>();
@@ -67,7 +68,7 @@ export function paintLayer(at: Placement, plane: LayerFrame, mode: number, raste
   const blend = isBlendMode(mode) && at.colours.blender();
   if (!blend) {
     at.ctx.drawImage(rasters.get(plane, paletteOf(at)), left, top);
-    return DRAW_MODE.normal;
+    return DRAW_MODE.opaque;
   }
   const { width, height, indexed, opaque } = plane;
   const indexMap = at.highlight && at.colours.highlight().indexMap;

@@ -2,7 +2,7 @@
 
 import { clampAct, readActPalette, readActPl2 } from "../../drawing/act-palette.ts";
 import { cssColour, packedColours } from "../../drawing/colour-index.ts";
-import { type DrawRecord, recordDc6, recordPrim } from "../../drawing/drawlist.ts";
+import { DRAW_MODE, type DrawRecord, recordDc6, recordPrim } from "../../drawing/drawlist.ts";
 import { readDc6 } from "../../drawing/read-dc6.ts";
 import { createWeatherCycle } from "../../engine/weather-cycle.ts";
 import type { Dc6Sprite } from "../../formats/dc6.ts";
@@ -51,7 +51,6 @@ const MAX_CATCH_UP_TICKS = 64;
 const CONTROL_PANEL_HEIGHT = 47;
 /** A view of this many pixels shows as many drops as the intensity says. */
 const BASE_VIEW_AREA = 800 * 600;
-const ADDITIVE_MODE = 3;
 const LINE_MODE = 127;
 const MAX_ERRORS = 64;
 
@@ -182,7 +181,7 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }) {
         const left = Math.trunc(sx + cel.offsetX);
         const top = Math.trunc(sy + cel.offsetY - cel.height + 1);
         blending.blend(ground, cel, left, top, blending.table);
-        records.push(recordDc6(path, frame, cel, left, top, { mode: ADDITIVE_MODE }));
+        records.push(recordDc6(path, frame, cel, left, top, { mode: DRAW_MODE.add }));
         ripples.push({ path, wx, wy, sx, sy, frame, waterCell });
       }
       return records;

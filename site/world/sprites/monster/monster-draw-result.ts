@@ -1,7 +1,6 @@
 /** The report of a monster's draw, for the frame's records, the pointer's hit test and scripts. */
-import { drawListActive, recordSprite } from "../../../drawing/drawlist.ts";
+import { DRAW_MODE, drawListActive, recordSprite } from "../../../drawing/drawlist.ts";
 import { dccDirection } from "../directions.ts";
-import { DRAW_MODE } from "../layered-animation.ts";
 import { pictureReport } from "../sprite-metrics.ts";
 import { type DrawnMonster, type LoadedMonster, monsterLayerName } from "./monster-animation.ts";
 
@@ -23,7 +22,7 @@ export function monsterDrawResult(actor: DrawnMonster, animation: LoadedMonster,
     drawnComponents: animation.drawnComponents,
     ...pictureReport(animation.composed(frame)),
     animBox: animation.animBox,
-    mode: highlight ? DRAW_MODE.highlighted : DRAW_MODE.normal,
+    mode: highlight ? DRAW_MODE.highlighted : DRAW_MODE.opaque,
   };
 }
 

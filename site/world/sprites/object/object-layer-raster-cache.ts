@@ -1,8 +1,8 @@
 /** The pictures of map objects. The oldest are dropped first, however often they are drawn. */
 
+import { DRAW_MODE } from "../../../drawing/drawlist.ts";
 import { type CanvasSource, type IndexedFrame, type Picture, paintPicture } from "../../../drawing/frame-canvas.ts";
 import { MAX_CACHED_BYTES } from "../../../lib/bounded-cache.ts";
-import { DRAW_MODE } from "../layered-animation.ts";
 import { createPictureCache } from "../rasters.ts";
 
 type Rgba = Uint8ClampedArray<ArrayBuffer>;
@@ -63,7 +63,7 @@ export function drawObjectLayer(
   cache: ObjectLayerRasterCache,
   { key, width, height, rgba, layer, left, top, mode, blend }: ObjectLayerDraw,
 ): "pl2" | "canvas" {
-  if (mode !== DRAW_MODE.normal && blend) {
+  if (mode !== DRAW_MODE.opaque && blend) {
     blend(ctx, layer, left, top, mode);
     return "pl2";
   }

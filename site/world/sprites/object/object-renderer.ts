@@ -1,5 +1,5 @@
 /** Draws map objects: chests, torches, waypoints, portals and the like. */
-import { recordSprite } from "../../../drawing/drawlist.ts";
+import { DRAW_MODE, recordSprite } from "../../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../../drawing/frame-canvas.ts";
 import type { Engine } from "../../../engine/engine.ts";
 import type { ObjectPresentation } from "../../../engine/parsers/object-presentations.ts";
@@ -9,7 +9,7 @@ import { createBoundedCache } from "../../../lib/bounded-cache.ts";
 import { orNull } from "../../../lib/errors.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
 import type { ReadAsset } from "../../../lib/read-asset.ts";
-import { COMPONENT, DRAW_MODE, type LayeredAnimation, layerDrawMode } from "../layered-animation.ts";
+import { COMPONENT, type LayeredAnimation, layerDrawMode } from "../layered-animation.ts";
 import { createLoadBudget, type MayLoad } from "../load-budget.ts";
 import { type Placement, paintComposed, paintLayer, type RasterCache, rasterKey } from "../rasters.ts";
 import { createUnitShadowRenderer, type UnitShadowBlit } from "../shadow/unit-shadow-renderer.ts";
@@ -120,7 +120,7 @@ export function createObjectRenderer(
   function paint(at: Placement, object: DrawnObject, animation: LayeredAnimation, frame: number): DrawnLayer[] {
     if (!animation.blends) paintComposed(at, animation.composed(frame), rasters);
     return animation.layers(frame).map(({ record, plane }) => {
-      const drawnMode = animation.blends ? paintLayer(at, plane, layerDrawMode(record), rasters) : DRAW_MODE.normal;
+      const drawnMode = animation.blends ? paintLayer(at, plane, layerDrawMode(record), rasters) : DRAW_MODE.opaque;
       const mode = at.highlight ? DRAW_MODE.highlighted : drawnMode;
       const path = objectLayerName(object, record).toLowerCase();
       recordSprite({ op: "dcc", path, frame, x: at.x, y: at.y, mode });
@@ -133,7 +133,7 @@ export function createObjectRenderer(
     const { palette } = coloursOf(act);
     for (let frame = 0; frame < animation.cof.framesPerDirection; frame++) {
       const composed = animation.composed(frame);
-      const opaqueLayers = animation.layers(frame).filter(({ record }) => layerDrawMode(record) === DRAW_MODE.normal);
+      const opaqueLayers = animation.layers(frame).filter(({ record }) => layerDrawMode(record) === DRAW_MODE.opaque);
       const planes = animation.blends ? opaqueLayers.map(({ plane }) => plane) : [composed];
       for (const plane of planes) rasters.get(plane, palette);
     }

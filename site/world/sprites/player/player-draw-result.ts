@@ -1,7 +1,6 @@
 /** The report of a player's draw, for the frame's records and for scripts. */
-import { drawListActive, recordSprite } from "../../../drawing/drawlist.ts";
+import { DRAW_MODE, drawListActive, recordSprite } from "../../../drawing/drawlist.ts";
 import { dccDirection } from "../directions.ts";
-import { DRAW_MODE } from "../layered-animation.ts";
 import { spriteMetrics } from "../sprite-metrics.ts";
 import type { PlayerAnimation } from "./player-animation.ts";
 import type { PlayerComposition } from "./player-composite.ts";
@@ -65,6 +64,6 @@ export function logPlayerDraw(result: PlayerDrawResult, x: number, y: number): v
   if (!drawListActive()) return;
   const rank = ({ componentId }: { componentId: number }) => result.layerDrawOrder.indexOf(componentId);
   for (const layer of result.drawn.toSorted((a, b) => rank(a) - rank(b))) {
-    recordSprite({ ...layer, op: "unit", dir: result.engineDirection, x, y, mode: DRAW_MODE.normal });
+    recordSprite({ ...layer, op: "unit", dir: result.engineDirection, x, y, mode: DRAW_MODE.opaque });
   }
 }
