@@ -10,7 +10,7 @@ import { textColourPalette } from "../formats/pl2.ts";
 import { createBoundedCache } from "../lib/bounded-cache.ts";
 import { getOrCreate } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
-import { actPalettePath, pl2PathOf } from "./act-palette.ts";
+import { actPalettePath, readPl2 } from "./act-palette.ts";
 import type { BitmapFont } from "./bitmap-font.ts";
 import { type Blender, createBlender } from "./blender.ts";
 import { type CanvasSource, frameCanvas, pictureBytes } from "./frame-canvas.ts";
@@ -44,7 +44,7 @@ function createActArt(read: ReadAsset, documentObject: CanvasSource) {
   const sheets = new Map<string, readonly Dc6Frame[]>();
   const palette = byAct((path) => decodeDatPalette(read(path)));
   // The units' palette has the sky's tables.
-  const tables = byAct((path) => read(pl2PathOf(path === FIXED_PALETTES.units ? FIXED_PALETTES.sky : path)));
+  const tables = byAct((path) => readPl2(read, path === FIXED_PALETTES.units ? FIXED_PALETTES.sky : path));
   const blenders = new Map<DatPalette, Blender>();
   const newImages = () => createBoundedCache<HTMLCanvasElement, Dc6Frame>({ byteSize: pictureBytes });
   const images = byAct(() => new Map<number, ReturnType<typeof newImages>>());

@@ -1,8 +1,8 @@
 /** The palette and the lookup tables that each act is drawn with. */
 import { type DatPalette, decodeDatPalette } from "../formats/palette.ts";
-import { getOrCreate } from "../lib/memo.ts";
+import { memoize } from "../lib/memo.ts";
 import { clamp } from "../lib/numbers.ts";
-import type { ReadAsset } from "../lib/read-asset.ts";
+import { oncePerReader, type ReadAsset } from "../lib/read-asset.ts";
 
 const ACTS = 5;
 
@@ -22,10 +22,8 @@ export const actPaletteFiles = (act: number): readonly string[] => {
 
 export const readActPalette = (read: ReadAsset, act: number): DatPalette => decodeDatPalette(read(actPalettePath(act)));
 
-const pl2Files = new WeakMap<ReadAsset, Map<number, Uint8Array>>();
+const pl2Files = oncePerReader((read) => memoize((palettePath: string) => read(pl2PathOf(palettePath))));
 
 /** The file is large and many renderers need it, so all that have the same reader share one copy. Don't change it. */
-export function readActPl2(read: ReadAsset, act: number): Uint8Array {
-  const byAct = getOrCreate(pl2Files, read, () => new Map<number, Uint8Array>());
-  return getOrCreate(byAct, clampAct(act), () => read(pl2PathOf(actPalettePath(act))));
-}
+export const readPl2 = (read: ReadAsset, palettePath: string): Uint8Array => pl2Files(read)(palettePath);
+export const readActPl2 = (read: ReadAsset, act: number): Uint8Array => readPl2(read, actPalettePath(act));

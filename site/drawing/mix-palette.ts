@@ -6,8 +6,8 @@
 import { engineWith } from "../formats/engine-decoders.ts";
 import { PL2_MAX_COMPONENT_BLEND } from "../formats/pl2.ts";
 import { orNull } from "../lib/errors.ts";
-import { getOrCreate } from "../lib/memo.ts";
-import type { ReadAsset } from "../lib/read-asset.ts";
+import { memoize } from "../lib/memo.ts";
+import { oncePerReader, type ReadAsset } from "../lib/read-asset.ts";
 
 /** By transform number. */
 const ITEM_PALETTES = [
@@ -28,13 +28,13 @@ const COLOURS = 21;
 const PALETTE_STRIDE = 105 * 256;
 const UNDYED = 0xff;
 
-const palettesByReader = new WeakMap<ReadAsset, Map<string, Uint8Array | null>>();
-
-function itemPalette(read: ReadAsset, name: string): Uint8Array | null {
-  const palettes = getOrCreate(palettesByReader, read, () => new Map());
-  const bytes = getOrCreate(palettes, name, () => orNull(() => read(`data\\global\\items\\palette\\${name}.dat`)));
-  return bytes && bytes.length >= COLOURS * 256 ? bytes : null;
-}
+/** Null for one that is missing or cut short. */
+const itemPalettes = oncePerReader((read) =>
+  memoize((name: string) => {
+    const bytes = orNull(() => read(`data\\global\\items\\palette\\${name}.dat`));
+    return bytes && bytes.length >= COLOURS * 256 ? bytes : null;
+  }),
+);
 
 /** Where a colour's remap lies in the game's count; 0 where there is none. */
 function tableOffset(transform: number, colour: number): number {
@@ -53,7 +53,7 @@ export function mixTable(read: ReadAsset | null | undefined, colourByte: number 
   const name = ITEM_PALETTES[transform];
   if (offset === 0 || name === undefined) return null;
   const row = offset - transform * PALETTE_STRIDE;
-  return itemPalette(read, name)?.subarray(row, row + 256) ?? null;
+  return itemPalettes(read)(name)?.subarray(row, row + 256) ?? null;
 }
 
 /** The remap of a worn item's colour byte; null leaves the item as it is. */
