@@ -1,6 +1,7 @@
 /** The names of map objects, from the objects table that the engine has loaded into its memory. */
 import type { Engine } from "../engine/engine.ts";
 import { OBJECTS_TABLE_ROW, type ObjectsTableRow } from "../engine/records/engine-files.ts";
+import { getOrCreate } from "../lib/memo.ts";
 
 /** The string index of a locked chest's name. */
 export const STR_LOCKED_CHEST = 3262;
@@ -15,14 +16,12 @@ export function objectsTableRow(engine: Engine, classId: number): ObjectsTableRo
   return address + size > engine.module.HEAPU8.length ? null : OBJECTS_TABLE_ROW.read(engine.view(address, size));
 }
 
-const namesByEngine = new WeakMap<Engine, Map<number, string>>();
+const namesByEngine = new WeakMap<Engine, Map<number, string | undefined>>();
 
 /** The display name of an object class; "" when there is none. */
 export function objectRetailName(engine: Engine, classId: number): string {
-  const names = namesByEngine.get(engine) ?? new Map<number, string>();
-  const name = names.get(classId) ?? objectsTableRow(engine, classId)?.name.trim();
-  if (name !== undefined) namesByEngine.set(engine, names.set(classId, name));
-  return name ?? "";
+  const names = getOrCreate(namesByEngine, engine, () => new Map());
+  return getOrCreate(names, classId, () => objectsTableRow(engine, classId)?.name.trim()) ?? "";
 }
 
 /** Pixels from an object's anchor down to its name. */

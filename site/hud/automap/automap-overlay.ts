@@ -3,10 +3,10 @@
 import { actArt } from "../../drawing/act-art.ts";
 import { clampAct } from "../../drawing/act-palette.ts";
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
-import { ensureFont } from "../../drawing/centred-text.ts";
 import { DRAW_MODE } from "../../drawing/drawlist.ts";
 import type { CanvasSource, DrawTarget } from "../../drawing/frame-canvas.ts";
 import type { Engine } from "../../engine/engine.ts";
+import { orNull } from "../../lib/errors.ts";
 import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Xy } from "../../lib/scene.ts";
@@ -169,7 +169,7 @@ export function createAutomapOverlay(options: AutomapOptions) {
       const { kind, name } = marker;
       if (kind !== "stash") drawCross(ctx, marker, art.palette(act), CROSS_COLOUR[kind]);
       if (kind === "hero" || !name) return [];
-      const font = ensureFont(null, () => art.font(act, NAME_FONT, NAME_COLOUR[kind])) ?? fallback;
+      const font = orNull(() => art.font(act, NAME_FONT, NAME_COLOUR[kind])) ?? fallback;
       return font ? [{ text: name, centre: marker, font }] : [];
     });
     drawNames(ctx, names);

@@ -3,6 +3,7 @@ import type { LevelRect } from "../../engine/records/terrain.ts";
 import { isTownLevel } from "../../engine/towns.ts";
 import { TILE_FLAG } from "../../engine/values.ts";
 import { perfSample, perfT, perfT0 } from "../../lib/frame-perf.ts";
+import { getOrCreate } from "../../lib/memo.ts";
 import type { Xy } from "../../lib/scene.ts";
 import {
   projectionAround,
@@ -101,17 +102,13 @@ export function createAutomapFill({ source, selectRecord, objectCell }: FillRule
   /** All that the last pass over the tiles depended on. */
   let lastPass = "";
 
-  function revealState(level: number): RevealState {
-    const state = states.get(level) ?? {
-      revealed: new Set(),
-      entryRooms: new Set(),
-      arrivalRoom: null,
-      pictureLaid: false,
-      unnamed: new Set(),
-    };
-    states.set(level, state);
-    return state;
-  }
+  const newState = (): RevealState => ({
+    revealed: new Set(),
+    entryRooms: new Set(),
+    arrivalRoom: null,
+    pictureLaid: false,
+    unnamed: new Set(),
+  });
 
   function addTiles(layer: Layer, state: RevealState, rooms: readonly LevelRect[], sight: Sight): void {
     const levelType = source.levelType();
@@ -161,7 +158,7 @@ export function createAutomapFill({ source, selectRecord, objectCell }: FillRule
   }
 
   return (layer: Layer, sight: Sight): number => {
-    const state = revealState(sight.level);
+    const state = getOrCreate(states, sight.level, newState);
     if (sight.tiles.length > 0) {
       const roomsBegan = perfT0();
       const rooms = source.rooms(sight.level);

@@ -10,6 +10,7 @@ import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { AssetReader } from "../../files/mpq-assets.ts";
 import { decodeDatPalette } from "../../formats/palette.ts";
 import { createPlateShade } from "../../hud/object-plate-shade.ts";
+import { orNull } from "../../lib/errors.ts";
 import { getOrCreate } from "../../lib/memo.ts";
 import { engineIsReady, readerOf, type Shell } from "../state/shell.ts";
 
@@ -48,6 +49,6 @@ function colouredFonts(shell: Shell, white: BitmapFont): (colour: number) => Bit
   const art = actArt(readerOf(shell), shell.page.document);
   return (colour) => {
     if (colour === TEXT_COLOUR.white) return white;
-    return ensureFont(null, () => art.font(clampAct(shell.game.snapshot?.act), LABEL_FONT, colour)) ?? white;
+    return orNull(() => art.font(clampAct(shell.game.snapshot?.act), LABEL_FONT, colour)) ?? white;
   };
 }
