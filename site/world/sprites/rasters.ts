@@ -20,8 +20,8 @@ export const rasterKey = (plane: LayerFrame, palette: DatPalette): string => `${
 export const createPictureCache = (limits?: CacheLimits) =>
   createBoundedCache<Picture>({ ...limits, byteSize: pictureBytes });
 
-export function createRasterCache(documentObject: CanvasSource, limits?: CacheLimits) {
-  const cache = createPictureCache(limits);
+export function createRasterCache(documentObject: CanvasSource) {
+  const cache = createPictureCache();
   return {
     /** The picture of the frame in this palette. Both are recognised by identity. */
     get(plane: LayerFrame, palette: DatPalette): Picture {
