@@ -1,21 +1,12 @@
-/** The seven hero classes, and the two letters by which their art files are named. */
+/** The two letters by which the art files of each hero class are named. */
+import { CLASS_NAMES } from "../../../engine/values.ts";
+import { clamp } from "../../../lib/numbers.ts";
 
-export interface PlayerClassInfo {
-  readonly playerClass: number;
-  readonly token: string;
-  readonly name: string;
-}
-
-const CLASSES: readonly PlayerClassInfo[] = [
-  { playerClass: 0, token: "AM", name: "Amazon" },
-  { playerClass: 1, token: "SO", name: "Sorceress" },
-  { playerClass: 2, token: "NE", name: "Necromancer" },
-  { playerClass: 3, token: "PA", name: "Paladin" },
-  { playerClass: 4, token: "BA", name: "Barbarian" },
-  { playerClass: 5, token: "DZ", name: "Druid" },
-  { playerClass: 6, token: "AI", name: "Assassin" },
-];
+/** By `PLAYER_CLASS`. */
+const TOKENS = ["AM", "SO", "NE", "PA", "BA", "DZ", "AI"] as const;
 
 /** An index out of range returns the nearest class. */
-export const playerClassInfo = (playerClass: number | null | undefined): PlayerClassInfo =>
-  CLASSES[Math.min(CLASSES.length - 1, Math.max(0, Math.trunc(Number(playerClass)) || 0))]!;
+export function playerClassInfo(index: number | null | undefined) {
+  const playerClass = clamp(Math.trunc(Number(index)) || 0, 0, TOKENS.length - 1);
+  return { playerClass, token: TOKENS[playerClass]!, name: CLASS_NAMES[playerClass]! };
+}
