@@ -23,8 +23,7 @@ export function Bits(bytes: Uint8Array, start = 0, limit = bytes.length * 8) {
     },
     /** The same as two's complement of `count` bits. */
     signed(count: number, label: string): number {
-      const value = bits.read(count, label);
-      return count === 0 ? 0 : (value << (32 - count)) >> (32 - count);
+      return (bits.read(count, label) << (32 - count)) >> (32 - count);
     },
   };
   return bits;

@@ -81,9 +81,7 @@ export function createTilePictures(documentObject: CanvasSource) {
       let picture = pictures.get(key);
       if (picture) return picture;
       picture = old.get(tile)?.get(key);
-      if (picture) {
-        old.get(tile)?.delete(key);
-      } else {
+      if (!picture) {
         picture = { frame: light(), colours, picture: null, rows: null };
         made++;
       }

@@ -144,8 +144,7 @@ export function createWeatherRenderer({ read }: { readonly read: ReadAsset }) {
     /** It rains on a level whose `rain` value is above 0. The act counts from 0. */
     setLevel(rain: number, act0?: number): void {
       raining = rain > 0;
-      if (act0 === undefined || !Number.isFinite(act0) || clampAct(act0 + 1) === act) return;
-      act = clampAct(act0 + 1);
+      if (act0 !== undefined && Number.isFinite(act0)) act = clampAct(act0 + 1);
     },
 
     /** Runs the cycle up to this tick, on dry levels too. */
