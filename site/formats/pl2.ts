@@ -5,11 +5,12 @@
 
 import type { DatPalette } from "./palette.ts";
 
+/** At `level * 256 + index`: the index that an index becomes at one of the 32 light levels. */
+export const PL2_LIGHT_LEVELS = 1024;
 const BLEND_BYTES = 256 * 256;
-const SHADE_BYTES = 1024 + 32 * 256 + 16 * 256 + 256;
 
 // Blend tables: the byte at `under * 256 + source` is the index of `source` drawn over `under`.
-export const PL2_ALPHA_25 = SHADE_BYTES;
+export const PL2_ALPHA_25 = PL2_LIGHT_LEVELS + 32 * 256 + 16 * 256 + 256;
 export const PL2_ALPHA = PL2_ALPHA_25 + BLEND_BYTES;
 export const PL2_ALPHA_75 = PL2_ALPHA + BLEND_BYTES;
 export const PL2_ADDITIVE = PL2_ALPHA_75 + BLEND_BYTES;

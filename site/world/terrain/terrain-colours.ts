@@ -1,7 +1,7 @@
 /** An act's colours for terrain: its palette, and the light levels and blends of the `pal.pl2` beside it. */
 import { pl2PathOf } from "../../drawing/act-palette.ts";
 import { nearestColour, packedColours } from "../../drawing/colour-index.ts";
-import { PL2_ADDITIVE, PL2_ALPHA, PL2_ALPHA_25, PL2_ALPHA_75 } from "../../formats/pl2.ts";
+import { PL2_ADDITIVE, PL2_ALPHA, PL2_ALPHA_25, PL2_ALPHA_75, PL2_LIGHT_LEVELS } from "../../formats/pl2.ts";
 import { orNull } from "../../lib/errors.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type BlendTable, type BufferBlender, blendTableAt, createBufferBlender } from "../pixel-buffer.ts";
@@ -18,8 +18,6 @@ export interface Shading {
   fadeTable(alpha: number): BlendTable;
 }
 
-const LIGHT_LEVELS_AT = 1024;
-const LIGHT_LEVELS = 32;
 /** The terrain uses nothing beyond the three alpha tables. */
 const NEEDED_BYTES = PL2_ADDITIVE;
 
@@ -28,7 +26,7 @@ export const levelOf = (intensity: number): number => intensity >> 3;
 
 export function createShading(pl2: Uint8Array): Shading {
   const colours = packedColours(pl2);
-  const litIndices = pl2.subarray(LIGHT_LEVELS_AT, LIGHT_LEVELS_AT + LIGHT_LEVELS * 256);
+  const litIndices = pl2.subarray(PL2_LIGHT_LEVELS, PL2_LIGHT_LEVELS + 32 * 256);
   const fadeOffset = (alpha: number) => (alpha >= 0xc0 ? PL2_ALPHA_25 : alpha >= 0x80 ? PL2_ALPHA : PL2_ALPHA_75);
   return {
     colours,

@@ -1,6 +1,7 @@
 /** Draws a unit's shadow: each pixel under it is replaced by its darker counterpart from the act's light tables. */
 import { clampAct, readActPl2 } from "../../../drawing/act-palette.ts";
 import { createColourIndex, packedColours } from "../../../drawing/colour-index.ts";
+import { PL2_LIGHT_LEVELS } from "../../../formats/pl2.ts";
 import { orNull } from "../../../lib/errors.ts";
 import { perfT, perfT0 } from "../../../lib/frame-perf.ts";
 import { getOrCreate } from "../../../lib/memo.ts";
@@ -37,8 +38,7 @@ declare global {
   var __q9UnitShadows: UnitShadowBlit[] | null | undefined;
 }
 
-/** In a `pal.pl2`: the base palette, then 32 light tables of 256 indices. */
-const LIGHT_LEVEL_7 = 1024 + 7 * 256;
+const LIGHT_LEVEL_7 = PL2_LIGHT_LEVELS + 7 * 256;
 const MAX_BANDS = 4;
 const MIN_BAND_ROWS = 8;
 
