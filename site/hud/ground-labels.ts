@@ -5,6 +5,7 @@ import { DRAW_MODE } from "../drawing/drawlist.ts";
 import type { Engine } from "../engine/engine.ts";
 import { TEXT_COLOUR } from "../engine/values.ts";
 import type { DatPalette } from "../formats/palette.ts";
+import { clamp } from "../lib/numbers.ts";
 import type { Box } from "../lib/scene.ts";
 import { PLATE_HEIGHT, PLATE_PADDING, type PlateRect, paintHoverPlate, shadePlate } from "./hover-lifebar.ts";
 
@@ -70,7 +71,7 @@ export function drawGroundLabel(painter: LabelPainter, label: GroundLabel) {
   const placed = (field: keyof typeof SLOT) => engine.call("q9_showitems_slot", slot, SLOT[field]);
   const [left, drawY, hot] = [placed("left"), placed("bottom"), placed("state") === UNDER_POINTER];
   const height = drawY - placed("top") + 2 * TEXT_MARGIN;
-  const bottom = Math.min(Math.max(drawY + TEXT_MARGIN, height), painter.viewHeight - BOTTOM_MARGIN);
+  const bottom = clamp(drawY + TEXT_MARGIN, height, painter.viewHeight - BOTTOM_MARGIN);
   const box = { x: left, y: bottom - height, width: placed("right") - left, height };
   if (hot) paintHoverPlate(ctx, [altHoverBox(box, palette)], palette);
   else shadePlate(ctx, box);

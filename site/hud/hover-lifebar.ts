@@ -120,7 +120,7 @@ export function overheadPlate(
 ): LabelPlate {
   const { x, width } = groundLabelPlate(cx, y, textWidth).box;
   const left = clamp(x, 0, view.width - width);
-  return labelPlate(left, Math.min(Math.max(11, y + 2), view.height - 5), textWidth);
+  return labelPlate(left, clamp(y + 2, 11, view.height - 5), textWidth);
 }
 
 const { white: WHITE, blue: BLUE, gold: GOLD } = TEXT_COLOUR;

@@ -3,6 +3,7 @@ import { actArt } from "../../drawing/act-art.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { wrapWords } from "../../drawing/wrap-text.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
+import { clamp } from "../../lib/numbers.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { type Box, inBox } from "../../lib/scene.ts";
 import { BOX_ART, frameParts, scrollBarPieces } from "../../panel-basics/box-frame.ts";
@@ -30,7 +31,7 @@ const POSTED = Object.freeze({ x: 15, y: 20, top: 6, bottom: 22, pad: 4, width: 
 export const messageScrollMax = (total: number): number => Math.max(0, total - MSG.rows);
 
 export const clampMessageScroll = (scroll: number, total: number): number =>
-  Math.min(messageScrollMax(total), Math.max(0, Math.trunc(scroll) || 0));
+  clamp(Math.trunc(scroll) || 0, 0, messageScrollMax(total));
 
 /** The outer frame, then the one around the list. */
 const BOX_PIECES = [

@@ -45,7 +45,7 @@ export interface LightmapOptions {
   readonly tier?: number;
 }
 
-const clampToMap = (cell: number) => Math.min(Math.max(cell, 0), MAP_SIDE - 1);
+const clampToMap = (cell: number) => clamp(cell, 0, MAP_SIDE - 1);
 const unpack = (colour: number): Rgb => [colour & 255, (colour >> 8) & 255, (colour >> 16) & 255];
 
 export function createLightmap(data: LightmapData): SessionLightmap {

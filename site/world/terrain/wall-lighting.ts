@@ -1,6 +1,7 @@
 /** Shades a wall in five upright bands, each a ramp between two of the six intensities along the wall. */
 import type { IndexedFrame } from "../../drawing/frame-canvas.ts";
 import { DT1_BLOCK_SIDE, DT1_ISO_SKIP, DT1_ISOMETRIC, type Dt1Block, type Dt1Tile } from "../../formats/dt1.ts";
+import { clamp } from "../../lib/numbers.ts";
 import { FLAT_BELOW } from "./floor-lighting.ts";
 import { levelOf, type Shading } from "./terrain-colours.ts";
 
@@ -8,7 +9,7 @@ import { levelOf, type Shading } from "./terrain-colours.ts";
 export type BandLevels = readonly number[];
 
 const BANDS = 5;
-const bandOf = (block: Dt1Block) => Math.min(Math.max(block.x >> 5, 0), BANDS - 1);
+const bandOf = (block: Dt1Block) => clamp(block.x >> 5, 0, BANDS - 1);
 
 /**
  * A band whose ends hardly differ is lit evenly, unless the wall is fading. Bands that the wall doesn't reach get
