@@ -3,7 +3,7 @@
  * them; and the picture that the layers' frames make together.
  */
 
-import { getOrCreate, type Store, weakStore } from "../lib/memo.ts";
+import { getOrCreate, type Store, serialOf, weakStore } from "../lib/memo.ts";
 import { record, u8, viewOf } from "../lib/record.ts";
 import { frameTop, MAX_BOX_PIXELS } from "./dcc-direction.ts";
 
@@ -161,13 +161,6 @@ function keyOf(directions: LayerDirections): string {
   // An object lists whole-number keys in ascending order by itself.
   const entries = isMap(directions) ? [...directions].sort(([a], [b]) => a - b) : Object.entries(directions);
   return entries.map(([component, direction]) => `${component}.${direction}`).join(",");
-}
-
-const serials = new WeakMap<LayerAnimation, number>();
-let lastSerial = 0;
-
-function serialOf(animation: LayerAnimation): number {
-  return getOrCreate(serials, animation, () => ++lastSerial);
 }
 
 const NOTHING: CofComposition = {

@@ -86,6 +86,13 @@ export function weakStore<Key, Value extends object>(): Store<Key, Value> {
   };
 }
 
+const serials = new WeakMap<object, number>();
+let lastSerial = 0;
+const nextSerial = () => ++lastSerial;
+
+/** The number of an object, by which a text can name it in the key of a cache. */
+export const serialOf = (object: object): number => getOrCreate(serials, object, nextSerial);
+
 /** Keeps the result of `make` for each list of arguments, which are compared as text. */
 export function memoize<Args extends readonly unknown[], T>(make: (...args: Args) => T): (...args: Args) => T {
   const results = new Map<string, T>();

@@ -5,14 +5,9 @@ import type { CofComposition, LayerFrame } from "../../formats/cof.ts";
 import { frameTop } from "../../formats/dcc-direction.ts";
 import type { DatPalette } from "../../formats/palette.ts";
 import { type CacheLimits, createBoundedCache } from "../../lib/bounded-cache.ts";
-import { getOrCreate } from "../../lib/memo.ts";
+import { serialOf } from "../../lib/memo.ts";
 import { isBlendMode } from "./layered-animation.ts";
 import type { ActColours } from "./unit-colours.ts";
-
-const serials = new WeakMap<object, number>();
-let lastSerial = 0;
-const nextSerial = () => ++lastSerial;
-const serialOf = (value: object) => getOrCreate(serials, value, nextSerial);
 
 /** Names the picture of a frame in a palette. */
 export const rasterKey = (plane: LayerFrame, palette: DatPalette): string => `${serialOf(plane)}:${serialOf(palette)}`;
