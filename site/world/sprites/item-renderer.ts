@@ -1,4 +1,5 @@
 /** Draws items that lie on the ground or are falling to it. */
+import { FIXED_PALETTES } from "../../drawing/act-art.ts";
 import { DRAW_MODE, recordSprite } from "../../drawing/drawlist.ts";
 import { type CanvasSource, framePicture } from "../../drawing/frame-canvas.ts";
 import { mixTable } from "../../drawing/mix-palette.ts";
@@ -11,7 +12,7 @@ import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { createPictureCache } from "./rasters.ts";
 import { spriteMetrics } from "./sprite-metrics.ts";
-import { remapPalette, UNITS_PALETTE } from "./unit-colours.ts";
+import { remapPalette } from "./unit-colours.ts";
 import { highlightMap } from "./unit-highlight.ts";
 
 export type GroundItem = Pick<ItemPresentation, "id" | "classId" | "flippyFile"> &
@@ -58,7 +59,7 @@ function itemColourPalette(palette: DatPalette, colourByte: number, read: ReadAs
 
 /** Throws if the units palette can't be read. */
 export function createItemRenderer(read: ReadAsset, documentObject: CanvasSource) {
-  const paletteFile = read(UNITS_PALETTE);
+  const paletteFile = read(FIXED_PALETTES.units);
   const palette = decodeDatPalette(paletteFile);
   const highlighted = onFirstUse(() => remapPalette(palette, highlightMap(paletteFile)));
   // The item tables bound the map. A sheet that failed is kept as null.

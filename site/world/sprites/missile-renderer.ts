@@ -1,4 +1,5 @@
 /** Draws missiles and overlay effects: each is a single DCC file, often blended with what lies under it. */
+import { FIXED_PALETTES } from "../../drawing/act-art.ts";
 import { clampAct } from "../../drawing/act-palette.ts";
 import { DRAW_MODE } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
@@ -11,7 +12,7 @@ import { dccDirection } from "./directions.ts";
 import { createRasterCache, paintLayer } from "./rasters.ts";
 import { decodedBytes } from "./sprite-files.ts";
 import { spriteMetrics } from "./sprite-metrics.ts";
-import { type Act, createActColours, UNITS_PALETTE } from "./unit-colours.ts";
+import { type Act, createActColours } from "./unit-colours.ts";
 
 /** A row of the missile table; for an overlay the name of its file. */
 type CelClass = number | string;
@@ -50,7 +51,7 @@ export function createMissileRenderer<Class extends CelClass = number>(
   celFile: (classId: Class) => string | null | undefined = (classId) => MISSILE_CEL[classId],
   folder: "missiles" | "overlays" = "missiles",
 ) {
-  const coloursOf = createActColours(read, UNITS_PALETTE);
+  const coloursOf = createActColours(read, FIXED_PALETTES.units);
   const cels = createBoundedCache<Dcc>({ byteSize: decodedBytes });
   const rasters = createRasterCache(documentObject);
 

@@ -8,8 +8,6 @@ import { getOrCreate, onFirstUse } from "../../lib/memo.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { highlightMap } from "./unit-highlight.ts";
 
-export const UNITS_PALETTE = "data\\global\\palette\\units\\pal.dat";
-
 /** From 1 to 5; anything else counts as the nearest act. */
 export type Act = number | null | undefined;
 
