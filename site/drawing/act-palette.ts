@@ -6,7 +6,7 @@ import { oncePerReader, type ReadAsset } from "../lib/read-asset.ts";
 
 const ACTS = 5;
 
-/** An act from 1 to 5; anything that is no act counts as the first. */
+/** The nearest act from 1 to 5; without one the first. */
 export const clampAct = (act: number | null | undefined): number => clamp(Math.trunc(act || 1), 1, ACTS);
 
 export const actPalettePath = (act: number): string => `data\\global\\palette\\ACT${clampAct(act)}\\pal.dat`;
