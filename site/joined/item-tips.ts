@@ -2,6 +2,7 @@
 
 import type { Engine } from "../engine/engine.ts";
 import { codeText } from "../engine/item-code.ts";
+import { beforeNul, decodeUtf8 } from "../engine/packets/message.ts";
 import type { ItemPresentation } from "../engine/parsers/item-presentations.ts";
 import { MOST_BYTES } from "../engine/records/limits.ts";
 import { type LineColour, parseItemLines } from "./item-lines.ts";
@@ -35,9 +36,7 @@ export function createItemTips({ engine, lang, items, rawItem, describe }: ItemT
     // Tooltips are asked for on every frame that shows one.
     const buffer = engine.bufferFor("q9_realm_client_item_lines", LINES_BYTES);
     if (engine.call(name, guid, BigInt(buffer), bytes) === 0) return "";
-    const text = engine.copy(buffer, bytes);
-    const end = text.indexOf(0);
-    return new TextDecoder().decode(end < 0 ? text : text.subarray(0, end));
+    return decodeUtf8(beforeNul(engine.copy(buffer, bytes)));
   }
 
   const titleOf = (guid: number) => textOf("q9_realm_client_item_title", guid, MOST_BYTES.q9_realm_client_item_title);

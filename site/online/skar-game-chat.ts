@@ -1,6 +1,7 @@
 /** Chat inside a game: where a typed line goes, its packets, and the lines and bubbles that the server's chat gives. */
 import { MAX_NAME_LENGTH } from "../engine/names.ts";
 import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
+import { beforeNul } from "../engine/packets/message.ts";
 import { MAX_CHAT_TEXT } from "../engine/packets/packet.ts";
 import { CHAT_KIND } from "../engine/packets/server-packets.ts";
 import type { RealmGameChat } from "../engine/records/joined-game.ts";
@@ -47,7 +48,7 @@ const isSayable = (text: string): boolean => text !== "" && !text.startsWith("/"
 export type GameChat = Pick<RealmGameChat, "messageType" | "subType" | "unitGuid" | "name" | "message">;
 
 /** The bytes up to the first NUL. */
-export const chatText = (bytes: Uint8Array): string => latin1(bytes).split("\0")[0]!;
+export const chatText = (bytes: Uint8Array): string => latin1(beforeNul(bytes));
 
 /** The line of the message log for a chat record; null when it shows none. */
 export function gameChatLine(chat: GameChat | null, lookup?: Lookup): string | null {

@@ -16,6 +16,7 @@ import {
 } from "../../lib/record.ts";
 import { latin1 } from "../../lib/tables.ts";
 import { MAX_NAME_LENGTH } from "../names.ts";
+import { beforeNul } from "./message.ts";
 
 export interface Packet<V> {
   readonly opcode: number;
@@ -182,7 +183,4 @@ function latin1Bytes(text: string): Uint8Array {
   return Uint8Array.from([...characters.map((code) => (code < 256 ? code : 0x3f)), 0]);
 }
 
-function latin1Text(bytes: Uint8Array, from: number): string {
-  const end = bytes.indexOf(0, from);
-  return latin1(bytes.subarray(from, end < 0 ? bytes.length : end));
-}
+const latin1Text = (bytes: Uint8Array, from: number): string => latin1(beforeNul(bytes.subarray(from)));

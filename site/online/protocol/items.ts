@@ -1,5 +1,6 @@
 /** Items of the joined game, their prices, and the hero's stats including equipment. */
 import { recordsAt } from "../../engine/engine-records.ts";
+import { beforeNul } from "../../engine/packets/message.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { ITEM_APPLIED, REALM_ITEM_RECORD, type RealmItemRecord } from "../../engine/records/items-people-quests.ts";
 import { MOST_RECORDS } from "../../engine/records/limits.ts";
@@ -69,10 +70,7 @@ export function itemMembers({ engine, pass }: ProtocolMemory) {
     q9gsClientItemInvFile(guid: number): string | null {
       if (!engine.has("q9_realm_client_item_inventory_file")) return null;
       const address = engine.address("q9_realm_client_item_inventory_file", guid);
-      if (address === 0) return null;
-      const name = engine.copy(address, LONGEST_FILE_NAME);
-      const end = name.indexOf(0);
-      return latin1(end < 0 ? name : name.subarray(0, end));
+      return address === 0 ? null : latin1(beforeNul(engine.copy(address, LONGEST_FILE_NAME)));
     },
     /** A stat of the hero with what he wears, or his own alone. */
     q9gsClientHeroStat,
