@@ -131,7 +131,7 @@ export const GAME_PANEL = Object.freeze({
   inventory: 0x01,
   character: 0x02,
   skillTree: 0x04,
-  chatLine: 0x05,
+  chat: 0x05,
   gameMenu: 0x09,
   automap: 0x0a,
   quests: 0x0f,

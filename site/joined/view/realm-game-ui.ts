@@ -1,17 +1,10 @@
 /** Closes the page's panels when a joined game starts, following the panel flags of the engine's client. */
 import { GAME_PANEL } from "../../engine/records/joined-game.ts";
 
-const { chatLine: chat, ...otherPanels } = GAME_PANEL;
-const PANEL_NUMBERS = { chat, ...otherPanels };
-
-export type JoinedPanel = keyof typeof PANEL_NUMBERS;
+export type JoinedPanel = keyof typeof GAME_PANEL;
 
 /** The client's panels that the page has too, by ascending number. */
-const REALM_PANELS = Object.freeze(
-  Object.entries(PANEL_NUMBERS)
-    .map(([name, number]) => ({ name: name as JoinedPanel, number }))
-    .sort((a, b) => a.number - b.number),
-);
+const REALM_PANELS = Object.freeze(Object.entries(GAME_PANEL) as [JoinedPanel, number][]);
 
 interface GameUi {
   /** How many times a game has started. */
@@ -29,7 +22,7 @@ export function createRealmGameUi() {
     observe(ui: GameUi | null, close: (names: readonly JoinedPanel[]) => void): readonly JoinedPanel[] {
       if (!ui || ui.starts === handledStarts) return [];
       handledStarts = ui.starts;
-      const names = REALM_PANELS.filter(({ number }) => ui.panels[number] === 0).map(({ name }) => name);
+      const names = REALM_PANELS.filter(([, number]) => ui.panels[number] === 0).map(([name]) => name);
       close(names);
       return names;
     },

@@ -194,8 +194,7 @@ test("while a lost game is still on screen, Escape closes every panel", () => {
 });
 
 test("the start and the end of a game close everything, and tell the game nothing", () => {
-  const { chatLine, ...others } = GAME_PANEL;
-  const started = (shell: Shell) => closeListed(shell, ["chat", ...(Object.keys(others) as JoinedPanel[])]);
+  const started = (shell: Shell) => closeListed(shell, Object.keys(GAME_PANEL) as JoinedPanel[]);
   for (const close of [started, endGame]) {
     for (const name of NAMES.filter((name) => name !== "trade")) {
       const { shell, sent } = game({ answers: 0 });
