@@ -7,6 +7,7 @@ import type { Engine } from "./engine.ts";
 import { recordsAt, writtenRecord } from "./engine-records.ts";
 import { ENGINE_DRAW_RECORD, type EngineDrawRecord, PALETTE_RGBA } from "./records/hud.ts";
 import { QUEST_MODE_INPUT } from "./records/items-people-quests.ts";
+import { MOST_RECORDS } from "./records/limits.ts";
 import { HUD_ORB_VALUES, type HudOrbValues } from "./records/session-hero.ts";
 
 let bound: Engine | null = null;
@@ -104,11 +105,12 @@ export const CELL_OVERLAP = 2;
 export const CELL_RUN = 3;
 export const CELL_MENU = 4;
 
-const MAX_ORB_RECORDS = 16;
-const MAX_BUTTON_RECORDS = 4;
-
-function readDrawList(capacity: number, write: (engine: Engine, out: bigint) => number): EngineDrawRecord[] {
+function readDrawList(
+  name: "q9_client_draw_orbs" | "q9_client_draw_hud_buttons",
+  write: (engine: Engine, out: bigint) => number,
+): EngineDrawRecord[] {
   const engine = rules();
+  const capacity = MOST_RECORDS[name];
   return engine.withScratch(capacity * ENGINE_DRAW_RECORD.size, (out) =>
     recordsAt(engine, ENGINE_DRAW_RECORD, out, Math.min(write(engine, BigInt(out)), capacity)),
   );
@@ -117,7 +119,7 @@ function readDrawList(capacity: number, write: (engine: Engine, out: bigint) => 
 export type OrbLevels = Pick<HudOrbValues, "life" | "lifeMax" | "mana" | "manaMax">;
 
 export const orbDrawList = ({ life, lifeMax, mana, manaMax }: OrbLevels, alive: boolean): EngineDrawRecord[] =>
-  readDrawList(MAX_ORB_RECORDS, (engine, out) =>
+  readDrawList("q9_client_draw_orbs", (engine, out) =>
     engine.call("q9_client_draw_orbs", life, lifeMax, mana, manaMax, Number(alive), CELL_FLUID, CELL_OVERLAP, out),
   );
 
@@ -133,7 +135,7 @@ export interface HudButtonsState {
 
 /** The run button and the arrow. A "hot" one is held, and is drawn down while the pointer is over it. */
 export const hudButtonsDrawList = ({ x, y, running, runHot, arrowOpen, arrowHot }: HudButtonsState) =>
-  readDrawList(MAX_BUTTON_RECORDS, (engine, out) =>
+  readDrawList("q9_client_draw_hud_buttons", (engine, out) =>
     engine.call("q9_client_draw_hud_buttons", x, y, +running, +runHot, +arrowOpen, +arrowHot, CELL_RUN, CELL_MENU, out),
   );
 

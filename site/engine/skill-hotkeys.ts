@@ -1,6 +1,8 @@
 /** The keys that select a skill, and how packets and character files hold what such a key is bound to. */
 
 export const SKILL_HOTKEYS = 16;
+/** Those that the HUD shows. */
+export const HUD_HOTKEYS = 8;
 
 /** The skill of a key that is bound to none. */
 export const NO_SKILL = 0x7fff;

@@ -6,6 +6,7 @@
 import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
 import { cutPackets, type PacketSizer } from "../engine/packets/packet-run.ts";
 import { SERVER_PACKETS, STAT } from "../engine/packets/server-packets.ts";
+import { SCREEN_SLOT } from "../engine/session/read-character.ts";
 import { ACT_DONE_WORDS } from "../engine/session/read-journey.ts";
 import type { ExperienceTable, SkillRow, SkillTable, WaypointEntries } from "./hero-progress-tables.ts";
 import { packets } from "./packets.ts";
@@ -67,6 +68,8 @@ export type RealmHud = ReturnType<typeof createRealmHud>;
 type Levels = ReadonlyMap<number, number>;
 
 const CHARACTER_SLOTS = 15;
+/** In the order of the character screen. */
+const RESISTANCES = [STAT.fireResistance, STAT.coldResistance, STAT.lightningResistance, STAT.poisonResistance];
 const MOST_MANA_COST = 0xffff;
 
 export const waypointActCompletion = (questWords?: ArrayLike<number> | null): boolean[] =>
@@ -174,15 +177,14 @@ export function createRealmHud(tables: HudTables, { levelName = (key) => key }: 
     /** Fills the character screen's stats except stamina, life and mana, which the caller has. */
     characterSlots(playerClass: number, slots: number[] = Array(CHARACTER_SLOTS).fill(0)): number[] | null {
       if (!hasStats()) return null;
-      slots[0] = stat(STAT.defence);
-      slots[1] = stat(STAT.attackRating);
-      slots[2] = stat(STAT.damageMin);
-      slots[3] = stat(STAT.damageMax);
-      slots[6] = stat(STAT.fireResistance) | 0;
-      slots[7] = stat(STAT.coldResistance) | 0;
-      slots[8] = stat(STAT.lightningResistance) | 0;
-      slots[9] = stat(STAT.poisonResistance) | 0;
-      slots[10] = tables.experience.next(stat(STAT.level), playerClass) ?? 0;
+      slots[SCREEN_SLOT.defence] = stat(STAT.defence);
+      slots[SCREEN_SLOT.attackRating] = stat(STAT.attackRating);
+      slots[SCREEN_SLOT.damageMin] = stat(STAT.damageMin);
+      slots[SCREEN_SLOT.damageMax] = stat(STAT.damageMax);
+      RESISTANCES.forEach((id, i) => {
+        slots[SCREEN_SLOT.resistances + i] = stat(id) | 0;
+      });
+      slots[SCREEN_SLOT.nextExperience] = tables.experience.next(stat(STAT.level), playerClass) ?? 0;
       return slots;
     },
     /** `levels` and `bonuses` go by skill id. */

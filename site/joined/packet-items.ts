@@ -3,7 +3,7 @@
  * keeps each item's bits, for its tooltip.
  */
 import { type ItemHead, readItemHead } from "../engine/item-bits.ts";
-import { codeNumber } from "../engine/item-code.ts";
+import { codeNumber, GOLD_CODE } from "../engine/item-code.ts";
 import { onOpcode, onPacket, packetDispatcher } from "../engine/packets/packet-dispatcher.ts";
 import { AIM_KIND, AIM_WORD, ITEM_ACTION, SERVER_PACKETS } from "../engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_MODE, UNIT_TYPE } from "../engine/values.ts";
@@ -17,7 +17,7 @@ export interface PacketItem extends PlacedItem {
 
 /** Amount of a gold pile; −1 for any other item. */
 export const goldAmountOf = ({ code, flags, gold }: ItemHead): number =>
-  code === "gld" && (flags & ITEM_FLAG.compact) !== 0 ? gold : -1;
+  code === GOLD_CODE && (flags & ITEM_FLAG.compact) !== 0 ? gold : -1;
 
 /** The item that the cursor aims with. */
 export interface ItemInUse {

@@ -2,17 +2,17 @@
  * Filters the hero's outgoing packets: a dead hero's are blocked, and repeats of the last packet are throttled so that
  * a held button doesn't flood the server.
  */
+import { CLIENT_PACKETS } from "../engine/packets/client-packets.ts";
 import type { DeathRules } from "./realm-death.ts";
 
 const USUAL_WINDOW = 200;
 const SKILL_WINDOW = 50;
-const ADD_STAT = 0x3a;
 
 const isSkill = (opcode: number) => (opcode >= 0x05 && opcode <= 0x0a) || (opcode >= 0x0c && opcode <= 0x11);
 
 /** How long an equal packet is held back, in ms. */
 function sendWindow(opcode: number): number {
-  if (opcode === ADD_STAT) return 0;
+  if (opcode === CLIENT_PACKETS.addStat.opcode) return 0;
   return isSkill(opcode) ? SKILL_WINDOW : USUAL_WINDOW;
 }
 

@@ -13,6 +13,7 @@ import {
   SKILL_DESC_LINE,
   type SkillDescLine,
 } from "../records/skills.ts";
+import { HUD_HOTKEYS } from "../skill-hotkeys.ts";
 
 export interface SkillHotkey {
   /** −1 for an unbound key. */
@@ -27,7 +28,6 @@ export interface SkillStrings {
 }
 
 export const NO_SKILLS: Readonly<SessionSelectedSkills> = Object.freeze({ left: -1, right: -1 });
-const HOTKEYS = 8;
 const DESC_LINES = 17;
 
 export function readSessionClassSkills(engine: Engine): TreeSkill[] | null {
@@ -56,7 +56,7 @@ export function readSessionSelectedSkills(engine: Engine): SessionSelectedSkills
 }
 
 export const readSessionHotkeys = (engine: Engine): SkillHotkey[] =>
-  Array.from({ length: HOTKEYS }, (_, slot) => ({
+  Array.from({ length: HUD_HOTKEYS }, (_, slot) => ({
     skill: engine.call("q9_session_hotkey_skill", slot),
     left: engine.call("q9_session_hotkey_hand", slot) !== 0,
   }));

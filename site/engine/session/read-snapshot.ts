@@ -1,5 +1,6 @@
 /** Reads the local game's world from the engine's records into one snapshot. */
 import type { Engine } from "../engine.ts";
+import { STAT } from "../packets/server-packets.ts";
 import { type ItemPresentation, type ItemSockets, parseItemPresentations } from "../parsers/item-presentations.ts";
 import { parseMonsterAnimations } from "../parsers/monster-animations.ts";
 import { parseObjectPresentations } from "../parsers/object-presentations.ts";
@@ -13,7 +14,6 @@ import { memoryFrom, readList, readOptional } from "./read-list.ts";
 import { readUnits, type UnitDraft } from "./read-units.ts";
 
 const GOLD_ART = "flpgld";
-const GOLD_STAT = 14;
 
 /** `addEffects` adds the overlays, which the page and not the engine keeps track of. */
 export function readSessionSnapshot(
@@ -89,7 +89,7 @@ function readItems(engine: Engine): ItemPresentation[] {
     ...(gridColours && { invColourByte: gridColours[i]! }),
     ...(sockets?.has(item.id) && { sockets: sockets.get(item.id)! }),
     ...(item.flippyFile.trim().toLowerCase() === GOLD_ART && {
-      goldAmount: engine.call("q9_session_unit_stat", UNIT_TYPE.item, item.id, GOLD_STAT, 0),
+      goldAmount: engine.call("q9_session_unit_stat", UNIT_TYPE.item, item.id, STAT.gold, 0),
     }),
   }));
 }

@@ -5,11 +5,11 @@ import type { Engine } from "../engine.ts";
 import { recordsAt } from "../engine-records.ts";
 import { parseRecords } from "../parsers/parse-records.ts";
 import { REALM_MISSILE_SOUND_RECORD } from "../records/joined-units.ts";
+import { MOST_RECORDS } from "../records/limits.ts";
 import { AMBIENT_PAIR, MISSILE_BIRTH, type MissileBirth, UNIT_SOUND_EVENT } from "../records/sounds.ts";
 import { memoryFrom } from "./read-list.ts";
 
-const MOST_EVENTS = 32;
-const MOST_AMBIENT_PAIRS = 64;
+const MOST_EVENTS = MOST_RECORDS.q9_session_take_sounds;
 const MOST_MISSILE_SOUNDS = 32;
 const WORD = 4;
 
@@ -26,7 +26,8 @@ function take<F extends Fields>(engine: Engine, queue: Queue, layout: RecordLayo
 export const takeUnitSoundEvents = (engine: Engine) =>
   take(engine, "q9_session_take_sounds", UNIT_SOUND_EVENT, MOST_EVENTS, (MOST_EVENTS * UNIT_SOUND_EVENT.size) / WORD);
 
-export const takeAmbientSounds = (engine: Engine) => take(engine, "q9_ambient_take", AMBIENT_PAIR, MOST_AMBIENT_PAIRS);
+export const takeAmbientSounds = (engine: Engine) =>
+  take(engine, "q9_ambient_take", AMBIENT_PAIR, MOST_RECORDS.q9_ambient_take);
 
 export const takeMissileSounds = (engine: Engine) =>
   take(engine, "q9_realm_client_take_missile_sounds", REALM_MISSILE_SOUND_RECORD, MOST_MISSILE_SOUNDS);

@@ -7,6 +7,8 @@ import { STAT } from "../../engine/packets/server-packets.ts";
 import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
 import type { RealmResources } from "../../engine/records/joined-game.ts";
 import type { HudOrbValues } from "../../engine/records/session-hero.ts";
+import { SCREEN_SLOT } from "../../engine/session/read-character.ts";
+import { HUD_HOTKEYS } from "../../engine/skill-hotkeys.ts";
 import type { HotkeySlot } from "../../online/protocol/hotkeys.ts";
 import type { JoinedQuests } from "../../online/protocol/people.ts";
 import type { RealmHud } from "../hero-progress.ts";
@@ -27,18 +29,17 @@ export interface FrameReadSources {
   readonly panelRows: PanelRows;
 }
 
-const HUD_HOTKEYS = 8;
 const SERVER_SLOTS = 15;
 /** Where the character screen's values hold the hero's resources. */
 const CURRENT_SLOTS = [
-  [4, "stamina"],
-  [11, "hp"],
-  [13, "mana"],
+  [SCREEN_SLOT.stamina, "stamina"],
+  [SCREEN_SLOT.life, "hp"],
+  [SCREEN_SLOT.mana, "mana"],
 ] as const;
 const MAXIMUM_SLOTS = [
-  [5, "staminaMax"],
-  [12, "hpMax"],
-  [14, "manaMax"],
+  [SCREEN_SLOT.staminaMax, "staminaMax"],
+  [SCREEN_SLOT.lifeMax, "hpMax"],
+  [SCREEN_SLOT.manaMax, "manaMax"],
 ] as const;
 
 function withResources(

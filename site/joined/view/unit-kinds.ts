@@ -2,14 +2,14 @@
  * Classifies the monsters and townspeople of a joined game. The snapshot, the hover plate and the cursor all use this
  * one classification, so they never disagree about who is an enemy.
  */
-import { NOBODY } from "../../engine/packets/server-packets.ts";
+import { NOBODY, PET } from "../../engine/packets/server-packets.ts";
 import type { RealmUnitInfo } from "../../engine/records/joined-units.ts";
 import { MONSTER_TYPE_FLAG, UNIT_TYPE } from "../../engine/values.ts";
 import type { JoinedMonster } from "../../online/protocol/monsters.ts";
 import { isEnemy, type JoinedPick, refOf } from "../actions/pick.ts";
 import type { MonsterRow } from "../tables/creatures.ts";
 
-export const PET_HIRELING = 7;
+export const PET_HIRELING = PET.hireling;
 const UNIQUE_OR_MINION = MONSTER_TYPE_FLAG.unique | MONSTER_TYPE_FLAG.minion;
 
 export type UnitClassKind = "npc" | "monster" | "friendly" | "hireling" | "pet";

@@ -1,5 +1,6 @@
 /** Items of the joined game, their prices, and the hero's stats including equipment. */
 import { recordsAt } from "../../engine/engine-records.ts";
+import { codeNumber, GOLD_CODE } from "../../engine/item-code.ts";
 import { beforeNul } from "../../engine/packets/message.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { ITEM_APPLIED, REALM_ITEM_RECORD, type RealmItemRecord } from "../../engine/records/items-people-quests.ts";
@@ -28,8 +29,7 @@ export interface RepairInfo {
   readonly durability: number;
 }
 
-/** "gld " as a number. */
-const GOLD_CODE = 0x20646c67;
+const GOLD = codeNumber(GOLD_CODE);
 const LONGEST_FILE_NAME = 64;
 
 export function itemMembers({ engine, pass }: ProtocolMemory) {
@@ -60,7 +60,7 @@ export function itemMembers({ engine, pass }: ProtocolMemory) {
       if (!engine.has("q9_realm_client_ground_items")) return null;
       return readItems("q9_realm_client_ground_items").map(({ fill: _, ...item }) => ({
         ...item,
-        gold: item.code === GOLD_CODE ? engine.call("q9_realm_client_item_gold", item.guid) : -1,
+        gold: item.code === GOLD ? engine.call("q9_realm_client_item_gold", item.guid) : -1,
       }));
     },
     /** `BOX_STATE` bits; 0 when this engine doesn't support it. */
