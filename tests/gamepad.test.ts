@@ -254,6 +254,9 @@ async function unplugWhileCasting(page: Page): Promise<void> {
   await ask(page, () => void Object.assign(window, { __q9InputLog: [] }));
   await setPad(page, { down: [X] });
   await waitFor(page, () => window.__q9InputLog!.some(({ t }) => t === "pointerdown"));
+  await page.mouse.move(200, 500);
+  const { x, y } = await ask(page, (shell) => shell.pointer);
+  assert.notDeepEqual([x, y], [200, 500], "a bumped mouse draws no spell away");
   await setPad(page, null);
   const events = await ask(page, () => window.__q9InputLog!.map(({ t }) => t).filter((t) => t !== "pointermove"));
   assert.deepEqual(events, ["pointerdown", "pointerup"]);

@@ -52,8 +52,15 @@ function start(canvas: HTMLCanvasElement): void {
   window.__q9PadSettings = { get: layer.settings.get, set: layer.settings.set, panel: layer.settingsPanel };
   window.__q9PadSkills = layer.skillPlay;
 
+  const takePointer = (event: PointerEvent) => {
+    if (!event.isTrusted) return;
+    const isBump = event.type === "pointermove" && event.buttons === 0 && layer.skillPlay.heldPointers().length > 0;
+    // The spell of a held button would follow the mouse, or the hero would run there.
+    if (isBump) event.stopPropagation();
+    else givePointer(layer, false);
+  };
   for (const type of ["pointermove", "pointerdown"] as const) {
-    window.addEventListener(type, ({ isTrusted }) => isTrusted && givePointer(layer, false), { capture: true });
+    window.addEventListener(type, takePointer, { capture: true });
   }
   // A timer, because the pad must work while no frame is drawn.
   setInterval(() => poll(layer), POLL_MS);
