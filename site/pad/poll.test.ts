@@ -154,6 +154,9 @@ test("a pad that lies beside the mouse leaves hero and pointer alone, however wo
   assert.deepEqual(play(...Array(6).fill(worn)), []);
   assert.deepEqual(shell.pointer, { x: 7, y: 7 });
   assert.deepEqual(play([X], worn), ["left 560,300"]);
+  givePointer(layer, false);
+  play(...Array(6).fill([]));
+  assert.deepEqual(play(padWith([], [0.45, 0.45, 0, 0])), ["left 513,413"], "more than halfway");
 });
 
 test("another pad that lies there takes the place of the player's neither before his first press nor once his is back", (t) => {

@@ -26,9 +26,8 @@ import { runSkills, stepWorld, walk } from "./walk-and-fight.ts";
 
 /** In canvas pixels for each poll, at full deflection. */
 const CURSOR_SPEED = 14;
-/** A stick counts as used beyond this. */
+/** A stick that is pushed farther than this counts as used. */
 const USE_THRESHOLD = 0.5;
-const STICK_AXES = 4;
 const SECONDS = POLL_MS / 1000;
 
 function stopSkills({ skillPlay, skillOverlay }: Layer): void {
@@ -55,8 +54,8 @@ function disconnect(layer: Layer): void {
   layer.settingsPanel.toggle(false);
 }
 
-const isInUse = ({ axes }: GamepadReport, { held }: ButtonStates): boolean =>
-  held.size > 0 || axes.slice(0, STICK_AXES).some((axis) => Math.abs(axis) > USE_THRESHOLD);
+const isInUse = ({ axes: [lx = 0, ly = 0, rx = 0, ry = 0] }: GamepadReport, { held }: ButtonStates): boolean =>
+  held.size > 0 || Math.max(Math.hypot(lx, ly), Math.hypot(rx, ry)) > USE_THRESHOLD;
 
 function stepGrid(layer: Layer, input: PadInput, grid: TextGrid): void {
   letGo(layer);
