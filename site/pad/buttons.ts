@@ -47,11 +47,16 @@ function isTriggerDown({ pressed, value }: PadButton, wasDown: boolean): boolean
   return wasDown ? travel > TRIGGER_RELEASE : travel >= TRIGGER_PRESS;
 }
 
-/** `before` are the buttons that were down when the pad was last read. */
+const BUTTON_COUNT = Object.keys(BUTTON).length;
+
+/**
+ * `before` are the buttons that were down when the pad was last read. Those beyond the standard ones are left out: a
+ * joystick has switches there that stay on.
+ */
 export function heldButtons(buttons: readonly PadButton[], before: ReadonlySet<number> = new Set()): Set<number> {
   const isDown = (button: PadButton, i: number) =>
     i === BUTTON.LT || i === BUTTON.RT ? isTriggerDown(button, before.has(i)) : button.pressed;
-  return new Set(buttons.flatMap((button, i) => (isDown(button, i) ? [i] : [])));
+  return new Set(buttons.slice(0, BUTTON_COUNT).flatMap((button, i) => (isDown(button, i) ? [i] : [])));
 }
 
 export interface ButtonStates {
