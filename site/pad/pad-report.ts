@@ -11,10 +11,15 @@ const TRIGGER_AXES_END = 6;
 const HAT_HIT = 0.5;
 /** The tolerance of a reading of -1, 0 or 1. */
 const EXACT = 0.02;
+/** An axis rests near 0 once it has been there so often in a row. A trigger that is pulled only passes. */
+const REST_READINGS = 10;
 
 interface AxisHistory {
-  /** It has been near 0. Before that, it may be a trigger or a wheel's pedal, which rests at -1 or 1. */
-  readonly centred: boolean;
+  /**
+   * How often in a row it has been near 0; at `REST_READINGS` the count stays. Before that, it may be a trigger or a
+   * wheel's pedal, which rests at -1 or 1.
+   */
+  readonly nearZero: number;
   readonly moved: boolean;
   /** It has been where no trigger goes. A hat on a single axis points nowhere at 9/7. */
   readonly outside: boolean;
@@ -22,10 +27,17 @@ interface AxisHistory {
   readonly exact: boolean;
 }
 
-const UNTOUCHED: AxisHistory = { centred: false, moved: false, outside: false, analog: false, exact: true };
+/** An axis that is first seen near 0 rests there. */
+const UNTOUCHED: AxisHistory = {
+  nearZero: REST_READINGS - 1,
+  moved: false,
+  outside: false,
+  analog: false,
+  exact: true,
+};
 
-const withReading = ({ centred, moved, outside, analog, exact }: AxisHistory, value: number): AxisHistory => ({
-  centred: centred || Math.abs(value) < HAT_HIT,
+const withReading = ({ nearZero, moved, outside, analog, exact }: AxisHistory, value: number): AxisHistory => ({
+  nearZero: nearZero === REST_READINGS || Math.abs(value) < HAT_HIT ? Math.min(nearZero + 1, REST_READINGS) : 0,
   moved: moved || value !== 0,
   outside: outside || value < 0 || value > 1 + EXACT,
   analog: analog || (value > EXACT && value < 1 - EXACT),
@@ -34,8 +46,8 @@ const withReading = ({ centred, moved, outside, analog, exact }: AxisHistory, va
 
 type AxisKind = "stick" | "hat" | "trigger";
 
-function kindOf({ centred, moved, outside, analog, exact }: AxisHistory, axis: number): AxisKind | null {
-  if (!centred) return null;
+function kindOf({ nearZero, moved, outside, analog, exact }: AxisHistory, axis: number): AxisKind | null {
+  if (nearZero < REST_READINGS) return null;
   if (axis < HAT_FIRST_AXIS) return "stick";
   const digital = exact && moved;
   if (digital && (outside || axis >= TRIGGER_AXES_END)) return "hat";

@@ -82,6 +82,10 @@ test("an unmapped device's pedals, levers and single hat push nothing where they
   assert.deepEqual(pushed(0.1, 1, -1, 0, 1, -1, -1, 9 / 7), [[0.1, 0, 0, 0], []]);
   assert.deepEqual(pushed(0.9, 1, -1, -1, 1, -1, -1, 1 / 7), [[0.9, 0, 0, -1], []]);
   assert.deepEqual(pushed(0, 1, -1, 0, 1, -1, -1, 9 / 7), [[0, 0, 0, 0], []]);
+  for (let i = 0; i < 6; i++) pushed(0, 1, -0.2, 0);
+  assert.deepEqual(pushed(0, 1, -1, 0), [[0, 0, 0, 0], []], "a trigger that was pulled slowly");
+  for (let i = 0; i < 10; i++) pushed(0, 0, -1, 0);
+  assert.deepEqual(pushed(0, 1, -1, 0), [[0, 1, 0, 0], []], "a stick that woke the pad");
 });
 
 test("damaged settings fall back to the defaults, key by key", () => {
