@@ -61,9 +61,9 @@ test("each line finds its recording", () => {
   assert.equal(NPC_TOWN_VOICE.size, 238);
 });
 
-test("a voice starts once for its line, is waited for while it can be heard, and stops with it", async () => {
+test("a voice starts once for its line, is waited for once it can be heard, and stops with it", async () => {
   const log: (string | null)[] = [];
-  let voices: 0 | 1 = 1;
+  let voices: 0 | 1 = 0;
   const player = {
     voices: () => voices,
     async playDialogue(handle: string | null) {
@@ -76,11 +76,12 @@ test("a voice starts once for its line, is waited for while it can be heard, and
   const voice = createVoiceSync();
   for (const stringId of [10, 10, 10]) voice.sync(player, { npcId: 1, stringId });
   await settled();
-  const isWaitedFor = ([1, 0, 1] as const).map((heard) => {
+  const isWaitedFor = ([0, 1, 0] as const).map((heard) => {
     voices = heard;
+    voice.sync(player, { npcId: 1, stringId: 10 });
     return voice.isPlaying;
   });
-  assert.deepEqual(isWaitedFor, [true, false, true]);
+  assert.deepEqual(isWaitedFor, [false, true, true]);
   voice.sync(player, { npcId: 1, stringId: 507 });
   assert.deepEqual([log, voice.isPlaying], [["stop", "orsa_intro", "stop"], false]);
 });

@@ -10,10 +10,9 @@ export interface SpokenLine {
 }
 
 export function createVoiceSync() {
-  let current: (SpokenLine & { readonly player: VoicePlayer; isPlaying: boolean }) | null = null;
+  let current: (SpokenLine & { isPlaying: boolean; isHeard: boolean }) | null = null;
 
-  async function play(line: NonNullable<typeof current>): Promise<void> {
-    const { player } = line;
+  async function play(player: VoicePlayer, line: NonNullable<typeof current>): Promise<void> {
     const source = npcDialogueVoiceSource(line.stringId);
     if (!source) return;
     try {
@@ -28,14 +27,19 @@ export function createVoiceSync() {
   return {
     /** Called on every frame with the line that should be heard, or null. A line is started once. */
     sync(player: VoicePlayer, line: SpokenLine | null): void {
-      if (line?.npcId === current?.npcId && line?.stringId === current?.stringId) return;
-      player.stopDialogue();
-      current = line && { ...line, player, isPlaying: false };
-      if (current) void play(current);
+      if (line?.npcId !== current?.npcId || line?.stringId !== current?.stringId) {
+        player.stopDialogue();
+        current = line && { ...line, isPlaying: false, isHeard: false };
+        if (current) void play(player, current);
+      }
+      if (current && player.voices() === 1) current.isHeard = true;
     },
-    /** Without a sound device a voice never ends, so nobody may wait for it. */
+    /**
+     * Without a sound device a voice never ends, so nobody may wait for it. One that was heard goes on: after a lock, a
+     * phone's sound takes a moment to come back.
+     */
     get isPlaying(): boolean {
-      return current?.isPlaying === true && current.player.voices() === 1;
+      return current?.isPlaying === true && current.isHeard;
     },
   };
 }
