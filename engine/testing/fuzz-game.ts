@@ -408,13 +408,18 @@ export function createFuzzGame(data: GameData, seed: number, guests: number) {
     );
     accountFor();
     const now = allItems(game);
+    let pickedUp = 0;
     for (const [guid, { bits }] of items) {
+      if (now.has(guid)) continue;
       const isUsedUp = /^(ids|tps|gld)$/.test(bits.code) || bits.quantity === 1;
-      if (!now.has(guid)) assert.ok(isUsedUp || items.size > 400, `${bits.code} got lost`);
+      assert.ok(isUsedUp || items.size > 400, `${bits.code} got lost`);
+      pickedUp += bits.gold;
     }
     for (const [hero, { gold, alive }] of purses) {
-      const lost = alive && !isAlive(hero) ? Math.floor(gold * HERO.goldLost) : 0;
-      assert.equal(stat(hero, STAT.gold), gold - lost, `${hero.name}'s gold`);
+      const kept = (had: number) => (alive && !isAlive(hero) ? had - Math.floor(had * HERO.goldLost) : had);
+      const has = stat(hero, STAT.gold);
+      // He may have arrived at gold that he was sent to pick up.
+      assert.ok(has >= kept(gold) && has <= kept(gold + pickedUp), `${hero.name} had ${gold} gold, and now ${has}`);
     }
   }
 

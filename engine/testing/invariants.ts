@@ -116,7 +116,9 @@ function checkUnit(client: ClientState, unit: Unit, placeToo: boolean, viewer: s
     );
   }
   if (shown.kind === "monster" && unit.kind === "monster") {
-    same(`${name}'s life`, shown.life, lifeByte(unit));
+    // A client hears of a hireling's life in percent.
+    const isShown = Math.abs(shown.life - lifeByte(unit)) <= (unit.owner ? 1 : 0);
+    assert.ok(isShown, `${viewer} sees ${name}'s life as ${shown.life} and not as ${lifeByte(unit)}`);
     same(`${name} is down`, isDown(shown), !isAliveMonster(unit));
   }
   if (unit.kind === "hero") same(`${name} is down`, isDown(shown), !isAlive(unit));
