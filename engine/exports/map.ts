@@ -1,5 +1,4 @@
 /** Exports for the tiles of a joined game's revealed rooms. */
-import { MOST_BYTES } from "../../site/engine/records/limits.ts";
 import { Q9_DRLG_CLIENT_ROOM_INFO } from "../../site/engine/records/terrain.ts";
 import type { LaidTiles } from "../client/tiles.ts";
 import { ROOM_TILES, roomCorner, roomKey } from "../map/ground.ts";
@@ -58,8 +57,7 @@ export const mapExports = ({ memory, data, joined }: EngineContext): Exports => 
     q9_drlg_client_tile_count: () => tiles().count,
     q9_drlg_client_tiles: () => (tiles().count === 0 ? 0n : tileBlock(tiles().tiles)),
     q9_drlg_client_tile_entries: () => (tiles().count === 0 ? 0n : entryBlock(tiles().entries)),
-    q9_drlg_client_tile_files: (out, capacity) =>
-      writeFileList(memory, out, Math.min(capacity, MOST_BYTES.q9_drlg_client_tile_files), tiles().files),
+    q9_drlg_client_tile_files: (out, capacity) => writeFileList(memory, out, capacity, tiles().files),
 
     q9_drlg_client_room_info(x, y, _level, out) {
       const room = roomKey(x, y);

@@ -6,7 +6,6 @@ import {
   REALM_ITEM_RECORD,
   type RealmItemRecord,
 } from "../../../site/engine/records/items-people-quests.ts";
-import { MOST_BYTES, MOST_RECORDS } from "../../../site/engine/records/limits.ts";
 import { BOX_STATE, ITEM_FLAG, TRANSACTION } from "../../../site/engine/values.ts";
 import { heldBy, heroGear, onGround } from "../../client/gear-and-stats.ts";
 import type { Item } from "../../client/state.ts";
@@ -47,9 +46,9 @@ export const joinedItemExports = ({ memory, joined }: EngineContext): Exports =>
     };
   }
 
-  function list(items: readonly Item[], out: number, capacity: number, most: number) {
+  function list(items: readonly Item[], out: number, capacity: number) {
     const gear = heroGear(joined.client);
-    const records = items.slice(0, Math.min(capacity, most)).map((item) => itemRecord(item, gear));
+    const records = items.slice(0, capacity).map((item) => itemRecord(item, gear));
     return writeRecords(memory, out, REALM_ITEM_RECORD, records);
   }
 
@@ -62,23 +61,20 @@ export const joinedItemExports = ({ memory, joined }: EngineContext): Exports =>
   return {
     q9_realm_client_items(owner, out, capacity) {
       const holder = owner === 0 ? joined.client.hero?.guid : owner >>> 0;
-      const items = holder === undefined ? [] : heldBy(joined.client, holder);
-      return list(items, out, capacity, MOST_RECORDS.q9_realm_client_items);
+      return list(holder === undefined ? [] : heldBy(joined.client, holder), out, capacity);
     },
-    q9_realm_client_ground_items: (out, capacity) =>
-      list(onGround(joined.client), out, capacity, MOST_RECORDS.q9_realm_client_ground_items),
+    q9_realm_client_ground_items: (out, capacity) => list(onGround(joined.client), out, capacity),
     q9_realm_client_item_gold: (guid) => itemOf(guid)?.gold ?? 0,
 
     q9_realm_client_item_title(guid, out, capacity) {
       const item = itemOf(guid);
-      const title = item ? itemTitle(item, joined.client.staticData) : "";
-      return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_realm_client_item_title), title);
+      return writeLines(memory, out, capacity, item ? itemTitle(item, joined.client.staticData) : "");
     },
     q9_realm_client_item_lines(guid, out, capacity) {
       const item = itemOf(guid);
       const { stats, staticData } = joined.client;
       const lines = item ? itemLines(item, statsFor(item, stats, heroGear(joined.client)), staticData) : "";
-      return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_realm_client_item_lines), lines);
+      return writeLines(memory, out, capacity, lines);
     },
 
     q9_realm_client_item_box_state(guid) {

@@ -2,7 +2,6 @@
 
 import { HIRE_STATS, MERC_RESURRECT_OFFER, REALM_PET_ENTRY } from "../../../site/engine/records/items-people-quests.ts";
 import { NPC_ALERT_GUID } from "../../../site/engine/records/joined-units.ts";
-import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
 import { NO_STAT } from "../../../site/engine/values.ts";
 import { writeRecords } from "../../memory.ts";
 import { hirelingStats } from "../../rules/hireling-values.ts";
@@ -10,14 +9,8 @@ import type { EngineContext, Exports } from "../exports.ts";
 
 export const joinedPeopleExports = ({ memory, joined }: EngineContext): Exports => ({
   q9_realm_client_npc_alerts(out, capacity) {
-    const room = Math.min(capacity, MOST_RECORDS.q9_realm_client_npc_alerts);
-    const alerts = [...joined.client.people.alerts].slice(0, room);
-    return writeRecords(
-      memory,
-      out,
-      NPC_ALERT_GUID,
-      alerts.map((guid) => ({ guid })),
-    );
+    const alerts = [...joined.client.people.alerts].map((guid) => ({ guid }));
+    return writeRecords(memory, out, NPC_ALERT_GUID, alerts.slice(0, capacity));
   },
 
   q9_realm_client_hire_stats(name, seed, _expansion, out) {
@@ -32,12 +25,11 @@ export const joinedPeopleExports = ({ memory, joined }: EngineContext): Exports 
   q9_realm_client_pets(out, capacity) {
     const { people, monsters } = joined.client;
     const newestFirst = [...people.pets.values()].reverse();
-    const room = Math.min(capacity, MOST_RECORDS.q9_realm_client_pets);
     return writeRecords(
       memory,
       out,
       REALM_PET_ENTRY,
-      newestFirst.slice(0, room).map(({ life, name, stats: _stats, ...pet }) => ({
+      newestFirst.slice(0, capacity).map(({ life, name, stats: _stats, ...pet }) => ({
         ...pet,
         area: 0,
         lifePct: life,

@@ -14,7 +14,6 @@ import {
   UNIT_LIFE,
   UNIT_PRECISE,
 } from "../../../site/engine/records/joined-units.ts";
-import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
 import { MONSTER_TYPE_FLAG } from "../../../site/engine/values.ts";
 import { type Fields, joinBytes, type RecordLayout } from "../../../site/lib/record.ts";
 import type { Xy } from "../../../site/lib/scene.ts";
@@ -156,13 +155,8 @@ export const joinedUnitExports = ({ memory, data, joined }: EngineContext): Expo
     q9_realm_client_unit_state: (type, guid, state) => Number(unitOf(type, guid)?.states.has(state) ?? false),
 
     q9_realm_client_object_units(out, capacity) {
-      const room = Math.min(capacity, MOST_RECORDS.q9_realm_client_object_units);
-      return writeRecords(
-        memory,
-        out,
-        REALM_OBJECT_UNIT,
-        [...joined.client.objects.values()].slice(0, room).map(objectRecord),
-      );
+      const objects = [...joined.client.objects.values()].slice(0, capacity);
+      return writeRecords(memory, out, REALM_OBJECT_UNIT, objects.map(objectRecord));
     },
     q9_realm_client_take_object_events: (out, room) =>
       take(REALM_OBJECT_EVENT, joined.client.news.activations, out, room),

@@ -10,7 +10,6 @@ import {
   REALM_SESSION_EVENT,
   REALM_WORLD_STATE,
 } from "../../../site/engine/records/joined-game.ts";
-import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
 import {
   Q9_SESSION_ROOM,
   Q9_SESSION_WARP,
@@ -98,16 +97,13 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
         const corner = roomCorner(key);
         return { ordinal, level, x: corner.x * SUBTILES, y: corner.y * SUBTILES, width: SIDE, height: SIDE };
       });
-      const room = Math.min(Math.floor(capacity / Q9_SESSION_ROOM.size), MOST_RECORDS.q9_realm_client_rooms);
-      return writeRecords(memory, out, Q9_SESSION_ROOM, rooms.slice(0, room));
+      return writeRecords(memory, out, Q9_SESSION_ROOM, rooms.slice(0, Math.floor(capacity / Q9_SESSION_ROOM.size)));
     },
 
     q9_realm_client_warps(out, capacity) {
       const { client } = joined;
       const fitting = Math.floor(capacity / (Q9_SESSION_WARP.size + WARP_TILE_GUID.size));
-      const exits = [...client.exits.values()]
-        .filter(({ at }) => isRevealed(client, at))
-        .slice(0, Math.min(fitting, MOST_RECORDS.q9_realm_client_warps));
+      const exits = [...client.exits.values()].filter(({ at }) => isRevealed(client, at)).slice(0, fitting);
       const ordinals = [...client.rooms.keys()];
       const warps = exits.map(({ level, destination, warpId, at }, slot) => {
         const { x, y } = subtileOf(at);

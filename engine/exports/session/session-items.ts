@@ -1,7 +1,6 @@
 /** Exports for the items of the local game, and for the stash pages that the page stores itself. */
 
 import { STAT } from "../../../site/engine/packets/server-packets.ts";
-import { MOST_BYTES } from "../../../site/engine/records/limits.ts";
 import { ITEM_MODE } from "../../../site/engine/values.ts";
 import { itemLines, itemTitle } from "../../language/item-texts.ts";
 import { writeLines } from "../../memory.ts";
@@ -35,16 +34,14 @@ export const sessionItemExports = ({ memory, joined, local }: EngineContext): Ex
     },
     q9_session_item_title(id, out, capacity) {
       const item = itemOf(id);
-      const title = item ? itemTitle(item.bits, joined.client.staticData) : "";
-      return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_session_item_title), title);
+      return writeLines(memory, out, capacity, item ? itemTitle(item.bits, joined.client.staticData) : "");
     },
     q9_session_item_lines(id, out, capacity) {
       const item = itemOf(id);
       const { hero } = local.session ?? {};
       const { staticData } = joined.client;
       const stats = hero && item ? statsFor(item.bits, hero.stats, gearOf(hero, staticData.tables)) : new Map();
-      const lines = item ? itemLines(item.bits, stats, staticData) : "";
-      return writeLines(memory, out, Math.min(capacity, MOST_BYTES.q9_session_item_lines), lines);
+      return writeLines(memory, out, capacity, item ? itemLines(item.bits, stats, staticData) : "");
     },
     q9_session_item_quality: (id) => itemOf(id)?.bits.quality ?? 0,
     q9_session_item_flags: (id) => itemOf(id)?.bits.flags ?? 0,

@@ -1,6 +1,5 @@
 /** Exports for skill descriptions, and for the skills of the local game's hero. */
 import { STAT } from "../../../site/engine/packets/server-packets.ts";
-import { MOST_RECORDS } from "../../../site/engine/records/limits.ts";
 import {
   Q9_SESSION_SKILL,
   Q9_SESSION_SKILL_CHOICE,
@@ -119,24 +118,18 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
       const owner = hero();
       if (!owner) return 0;
       const own = data.rows.skills.filter(({ playerClass }) => playerClass === owner.playerClass);
-      const room = Math.min(capacity, MOST_RECORDS.q9_session_class_skills);
       return writeRecords(
         memory,
         out,
         Q9_SESSION_SKILL,
-        own.slice(0, room).map((skill) => classSkill(owner, skill)),
+        own.slice(0, capacity).map((skill) => classSkill(owner, skill)),
       );
     },
     q9_session_skill_choices(out, capacity) {
       const owner = hero();
       if (!owner) return 0;
       const choices = skillChoices(heldSkills(owner), stat(owner, STAT.mana), skillData);
-      return writeRecords(
-        memory,
-        out,
-        Q9_SESSION_SKILL_CHOICE,
-        choices.slice(0, Math.min(capacity, MOST_RECORDS.q9_session_skill_choices)),
-      );
+      return writeRecords(memory, out, Q9_SESSION_SKILL_CHOICE, choices.slice(0, capacity));
     },
     q9_session_selected_skills: () => selectedSkills(hero()?.selected ?? { left: UNBOUND, right: UNBOUND }),
   };

@@ -1,5 +1,4 @@
 /** Exports for the local game's level: its shape, its weather, and the tiles and light around the hero. */
-import { MOST_BYTES } from "../../../site/engine/records/limits.ts";
 import { LEVEL_RECT } from "../../../site/engine/records/terrain.ts";
 import { ambientLight, HERO_RADIUS, lightAround } from "../../client/level-light.ts";
 import type { LaidTiles } from "../../client/tiles.ts";
@@ -50,8 +49,7 @@ export const sessionTerrainExports = ({ memory, data, local, joined }: EngineCon
       const hero = local.session?.hero;
       return hero ? joined.client.staticData.tiles.houseAt(hero.at) : NO_LIST;
     },
-    q9_session_level_tile_files: (out, capacity) =>
-      writeFileList(memory, out, Math.min(capacity, MOST_BYTES.q9_session_level_tile_files), tiles()?.files ?? []),
+    q9_session_level_tile_files: (out, capacity) => writeFileList(memory, out, capacity, tiles()?.files ?? []),
 
     q9_session_lightmap() {
       const { hero, server } = local.session ?? {};
