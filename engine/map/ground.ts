@@ -17,7 +17,7 @@ import {
 export const SUBTILES = 5;
 /** Tiles along a room's side; every level's corner is a multiple of it. */
 export const ROOM_TILES = 8;
-const ROOM_SUBTILES = ROOM_TILES * SUBTILES;
+export const ROOM_SUBTILES = ROOM_TILES * SUBTILES;
 
 export interface Level {
   readonly id: number;

@@ -6,7 +6,7 @@ import { MONSTER_MODE, MONSTER_TYPE_FLAG, OBJECT_MODE } from "../../site/engine/
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import type { GameData } from "../files/game-data.ts";
-import { type Level, ROOM_TILES, regionOf, roomKey, SUBTILES, USUAL_REACH } from "../map/ground.ts";
+import { type Level, ROOM_SUBTILES, regionOf, roomKey, USUAL_REACH } from "../map/ground.ts";
 import type { ObjectPlacement } from "../map/map-file.ts";
 import { nearestSpot, standingAt } from "../map/pathfinding.ts";
 import { MONSTER } from "../rules/house-rules.ts";
@@ -54,10 +54,9 @@ export function openRegion(game: Game, level: Level, hero: Hero | null = null): 
 }
 
 function roomsOf(level: Level): Room[] {
-  const side = ROOM_TILES * SUBTILES;
-  const columns = Math.ceil(level.width / side);
-  return Array.from({ length: columns * Math.ceil(level.height / side) }, (_, i) => ({
-    key: roomKey(level.x + (i % columns) * side, level.y + Math.floor(i / columns) * side),
+  const columns = Math.ceil(level.width / ROOM_SUBTILES);
+  return Array.from({ length: columns * Math.ceil(level.height / ROOM_SUBTILES) }, (_, i) => ({
+    key: roomKey(level.x + (i % columns) * ROOM_SUBTILES, level.y + Math.floor(i / columns) * ROOM_SUBTILES),
     level: level.id,
     units: new Set<never>(),
     watchers: new Set<never>(),

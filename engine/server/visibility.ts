@@ -5,7 +5,7 @@
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { roomCorner, roomKey, roomsAround } from "../map/ground.ts";
-import { type Client, type Game, type Room, subtile, type Unit } from "./game.ts";
+import { type Client, type Game, type Hero, type Room, subtile, type Unit } from "./game.ts";
 import { spawnPackets, unitIdFields } from "./unit-descriptions.ts";
 
 export function send(client: Client | null, ...packets: readonly Uint8Array[]): void {
@@ -70,12 +70,13 @@ function changeRoom(game: Game, unit: Unit, room: Room | null): boolean {
 const takeLeave = (client: Client, unit: Unit) => send(client, SERVER_PACKETS.removeUnit.compose(unitIdFields(unit)));
 const roomWords = (room: Room) => ({ ...roomCorner(room.key), level: room.level });
 
-const roomsNear = (game: Game, client: Client): readonly Room[] =>
-  client.hero.room ? roomsAround(client.hero.room.key, game.reach).flatMap((key) => game.rooms.get(key) ?? []) : [];
+/** The rooms around a hero, which his client is shown. */
+export const roomsNear = (game: Game, { room }: Hero): readonly Room[] =>
+  room ? roomsAround(room.key, game.reach).flatMap((key) => game.rooms.get(key) ?? []) : [];
 
 /** Updates the client's revealed rooms to those around its hero. */
 export function updateVisibleRooms(game: Game, client: Client): void {
-  leaveRooms(client, roomsNear(game, client));
+  leaveRooms(client, roomsNear(game, client.hero));
   watchRooms(game, client, revealRooms(game, client));
 }
 
@@ -92,7 +93,7 @@ export function leaveRooms(client: Client, kept: readonly Room[]): void {
 
 /** Reveals the rooms around the hero that the client lacks, and returns them. */
 export function revealRooms(game: Game, client: Client): readonly Room[] {
-  const found = roomsNear(game, client).filter((room) => !client.rooms.has(room));
+  const found = roomsNear(game, client.hero).filter((room) => !client.rooms.has(room));
   for (const room of found) send(client, SERVER_PACKETS.revealRoom.compose(roomWords(room)));
   return found;
 }

@@ -19,7 +19,7 @@ import {
 import { LEVEL_RECT } from "../../../site/engine/records/terrain.ts";
 import { ambientLight, HERO_RADIUS, lightAround } from "../../client/level-light.ts";
 import { gameTick, isRevealed, levelOf } from "../../client/state.ts";
-import { ROOM_TILES, roomCorner, roomKey, SUBTILES } from "../../map/ground.ts";
+import { ROOM_SUBTILES, roomCorner, roomKey, SUBTILES } from "../../map/ground.ts";
 import { subtileOf } from "../../map/pathfinding.ts";
 import { keptBlock, keptRecords, writeRecords } from "../../memory.ts";
 import type { EngineContext, Exports } from "../exports.ts";
@@ -29,7 +29,6 @@ const NO_FILE = -1;
 const PICKED_FILES: Readonly<Partial<Record<number, number>>> = { 40: 1 };
 export const pickedFile = (level: number): number => PICKED_FILES[level] ?? NO_FILE;
 const NO_FILM = -1;
-const SIDE = ROOM_TILES * SUBTILES;
 
 /** Panels that a game begins with; only the second is one that a player sees. */
 const FIRST_PANELS = [0x00, 0x15, 0x22];
@@ -37,6 +36,13 @@ const PANELS = GAME_PANEL.hireling + 2;
 
 /** The clickable box of an exit: a doorway above its position. */
 export const WARP_BOX = { selectX: -40, selectY: -90, selectDx: 79, selectDy: 99 };
+
+/** Units and tiles name a room by its `ordinal`, its place in the list of rooms. */
+export function roomRecord(key: number, level: number, ordinal: number) {
+  const corner = roomCorner(key);
+  const size = { width: ROOM_SUBTILES, height: ROOM_SUBTILES };
+  return { ordinal, level, x: corner.x * SUBTILES, y: corner.y * SUBTILES, ...size };
+}
 
 export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports => {
   const worldState = keptRecords(memory, REALM_WORLD_STATE);
@@ -93,10 +99,7 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
     },
 
     q9_realm_client_rooms(out, capacity) {
-      const rooms = [...joined.client.rooms].map(([key, level], ordinal) => {
-        const corner = roomCorner(key);
-        return { ordinal, level, x: corner.x * SUBTILES, y: corner.y * SUBTILES, width: SIDE, height: SIDE };
-      });
+      const rooms = [...joined.client.rooms].map(([key, level], ordinal) => roomRecord(key, level, ordinal));
       return writeRecords(memory, out, Q9_SESSION_ROOM, rooms.slice(0, Math.floor(capacity / Q9_SESSION_ROOM.size)));
     },
 

@@ -2,8 +2,8 @@
 import { LEVEL_RECT } from "../../../site/engine/records/terrain.ts";
 import { ambientLight, HERO_RADIUS, lightAround } from "../../client/level-light.ts";
 import type { LaidTiles } from "../../client/tiles.ts";
-import { roomsAround } from "../../map/ground.ts";
 import { keptBlock, keptRecords } from "../../memory.ts";
+import { roomsNear } from "../../server/visibility.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 import { pickedFile } from "../joined/joined-world.ts";
 import { writeFileList } from "../map.ts";
@@ -25,7 +25,7 @@ export const sessionTerrainExports = ({ memory, data, local, joined }: EngineCon
     const layer = joined.client.staticData.tiles;
     const wanted = `${local.made}:${local.reach}:${hero.room.key}:${layer.liftedRoofAt(hero.at)}`;
     if (wanted !== laidFor) {
-      const rooms = roomsAround(hero.room.key, server.game.reach).filter((key) => server.game.rooms.has(key));
+      const rooms = roomsNear(server.game, hero).map(({ key }) => key);
       laid = layer.lay(rooms, hero.at);
       laidFor = wanted;
     }

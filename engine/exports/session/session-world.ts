@@ -27,17 +27,16 @@ import {
 import { ITEM_MODE, MONSTER_MODE, NO_STAT, UNIT_FLAG, UNIT_TYPE } from "../../../site/engine/values.ts";
 import type { Fields, RecordLayout } from "../../../site/lib/record.ts";
 import { frameFields, type Pace, started } from "../../client/animation-clocks.ts";
-import { ROOM_TILES, roomCorner, roomsAround, SUBTILES } from "../../map/ground.ts";
 import { keptRecords } from "../../memory.ts";
 import { isEnemy } from "../../server/combat/combat.ts";
-import { derivedStat, type Item, stat, subtile, type Unit } from "../../server/game.ts";
+import { derivedStat, type Item, type Room, stat, subtile, type Unit } from "../../server/game.ts";
 import { statsInWorld } from "../../server/hirelings.ts";
 import { unitIdFields } from "../../server/unit-descriptions.ts";
+import { roomsNear } from "../../server/visibility.ts";
 import type { EngineContext, Exports } from "../exports.ts";
 import { precise } from "../joined/joined-units.ts";
-import { WARP_BOX } from "../joined/joined-world.ts";
+import { roomRecord, WARP_BOX } from "../joined/joined-world.ts";
 
-const SIDE = ROOM_TILES * SUBTILES;
 const KIND = { person: 1, hostile: 2 };
 const NO_COLOUR = 0xff;
 const NO_UNIQUE = -1;
@@ -70,12 +69,9 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
   }
 
   const game = () => local.session?.server.game;
-  const roomKeys = () => {
-    const { hero, server } = local.session ?? {};
-    if (!server || !hero?.room) return [];
-    return roomsAround(hero.room.key, server.game.reach).filter((key) => server.game.rooms.has(key));
-  };
-  const units = (): readonly Unit[] => roomKeys().flatMap((key) => [...(game()?.rooms.get(key)?.units ?? [])]);
+  const seenRooms = () => (local.session ? roomsNear(local.session.server.game, local.session.hero) : []);
+  const ordinalOf = ({ room }: Unit) => seenRooms().indexOf(room as Room);
+  const units = (): readonly Unit[] => seenRooms().flatMap((room) => [...room.units]);
   const ofKind = <Kind extends Unit["kind"]>(kind: Kind) =>
     units().filter((unit): unit is Extract<Unit, { kind: Kind }> => unit.kind === kind);
 
@@ -83,11 +79,7 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
   const clockOf = (pace: Pace, loops: boolean) => frameFields(started(pace, 0, loops), game()?.tick ?? 0);
 
   const rooms = listing(Q9_SESSION_ROOM, MOST_RECORDS.q9_session_rooms, () =>
-    roomKeys().map((key, ordinal) => {
-      const corner = roomCorner(key);
-      const level = game()?.rooms.get(key)?.level ?? 0;
-      return { ordinal, level, x: corner.x * SUBTILES, y: corner.y * SUBTILES, width: SIDE, height: SIDE };
-    }),
+    seenRooms().map(({ key, level }, ordinal) => roomRecord(key, level, ordinal)),
   );
 
   const classOf = (unit: Unit): number => {
@@ -110,7 +102,7 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
       ...lifeOf(unit),
       mode: "mode" in unit ? unit.mode : unit.kind === "item" ? unit.item.bits.mode : 0,
       flags: unit.kind === "monster" && unit.life === 0 ? UNIT_FLAG.dead : UNIT_FLAG.targetable,
-      roomOrdinal: roomKeys().indexOf(unit.room?.key ?? -1),
+      roomOrdinal: ordinalOf(unit),
     })),
   );
   const coords = listing(Q9_SESSION_UNIT_COORD, MOST_RECORDS.q9_session_units, () =>
@@ -207,7 +199,7 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
   const warps = listing(Q9_SESSION_WARP, MOST_RECORDS.q9_session_warps, () =>
     ofKind("exit").map((exit, slot) => ({
       slot,
-      room: roomKeys().indexOf(exit.room?.key ?? -1),
+      room: ordinalOf(exit),
       sourceLevel: exit.level,
       warpId: exit.warpId,
       destinationLevel: exit.destination,
