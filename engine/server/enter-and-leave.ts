@@ -35,7 +35,7 @@ export function leaveWorld(game: Game, hero: Hero): void {
   endTrade(game, hero);
   dismissHireling(game, hero);
   for (const corpse of [...hero.corpses]) removeCorpse(game, corpse);
-  if (hero.portal) closePortal(game, hero.portal);
+  closePortal(game, hero);
   game.heroes.delete(hero);
   remove(game, hero);
 }

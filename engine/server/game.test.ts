@@ -204,7 +204,7 @@ test("neither a horde nor much loot drives a portal out of sight", () => {
   openPortal(game, hero);
   assert.equal(distance(hero, hero.portal!.ends[0]), 5, "he can flee at once");
 
-  closePortal(game, hero.portal!);
+  closePortal(game, hero);
   for (let i = 0; i < 81; i++) dropItem(game, makeItem(game, plainItem("hp1", game.tables, game.random)), around(i));
   openPortal(game, hero);
   const away = distance(hero, hero.portal!.ends[0]);

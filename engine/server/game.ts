@@ -248,7 +248,6 @@ export interface MapObject extends Placed {
 
 /** A town portal: two linked map objects, the second one in a town. */
 export interface Portal {
-  readonly owner: Hero;
   readonly openedAt: number;
   readonly ends: readonly [MapObject, MapObject];
 }

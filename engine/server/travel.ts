@@ -7,7 +7,7 @@ import type { Xy } from "../../site/lib/scene.ts";
 import type { Level } from "../map/ground.ts";
 import { subtileOf } from "../map/pathfinding.ts";
 import { PORTAL_CLASS } from "../rules/house-rules.ts";
-import { distance, type Game, type Hero, later, type MapObject, newGuid, type Portal } from "./game.ts";
+import { distance, type Game, type Hero, later, type MapObject, newGuid } from "./game.ts";
 import { callHireling } from "./hirelings.ts";
 import { endTrade } from "./items/trade.ts";
 import { reassign, standingMode } from "./movement.ts";
@@ -108,7 +108,7 @@ export function openPortal(game: Game, hero: Hero): Outcome {
     return isRepeat ? "obvious" : refuse(hero, "Your portal is open beside you.");
   }
   if (!isOpenTo(game, hero, town)) return "told";
-  if (hero.portal) closePortal(game, hero.portal);
+  closePortal(game, hero);
   const ring = (destination: number): MapObject => ({
     kind: "object",
     guid: newGuid(game),
@@ -118,18 +118,18 @@ export function openPortal(game: Game, hero: Hero): Outcome {
     mode: OBJECT_MODE.OP,
     detail: destination,
   });
-  const portal: Portal = { owner: hero, openedAt: game.tick, ends: [ring(town.id), ring(here.id)] };
-  hero.portal = portal;
-  place(game, portal.ends[0], spotInSight(game, hero.at, PORTAL.apart));
-  place(game, portal.ends[1], spotInSight(game, arrivalPoint(game, town, null), 4));
-  for (const end of portal.ends)
+  const ends = [ring(town.id), ring(here.id)] as const;
+  hero.portal = { openedAt: game.tick, ends };
+  place(game, ends[0], spotInSight(game, hero.at, PORTAL.apart));
+  place(game, ends[1], spotInSight(game, arrivalPoint(game, town, null), 4));
+  for (const end of ends)
     later(game, row.modeTicks[OBJECT_MODE.OP] ?? 1, () => setObjectMode(end, OBJECT_MODE.ON, null));
   return "done";
 }
 
-export function closePortal(game: Game, portal: Portal): void {
-  for (const end of portal.ends) remove(game, end);
-  if (portal.owner.portal === portal) portal.owner.portal = null;
+export function closePortal(game: Game, hero: Hero): void {
+  for (const end of hero.portal?.ends ?? []) remove(game, end);
+  hero.portal = null;
 }
 
 /** Takes a hero through a portal; it closes when its owner returns from the town. */
@@ -141,7 +141,7 @@ export function enterPortal(game: Game, hero: Hero, ring: MapObject): Outcome {
   const level = game.ground.levels.get(other.room?.level ?? -1);
   if (level === undefined) return "invalid";
   travel(game, hero, level, openSpot(game, other.at, 2));
-  if (ring === home && portal.owner === hero) closePortal(game, portal);
+  if (ring === home && portal === hero.portal) closePortal(game, hero);
   return "done";
 }
 
