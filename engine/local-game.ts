@@ -2,7 +2,6 @@
  * A single-player game inside the engine: its own game server, the hero, and his connection. The game outlives the
  * connection, because the hero is saved after he has left.
  */
-import { SAVE_FLAG } from "../site/engine/records/engine-files.ts";
 import type { GameData } from "./files/game-data.ts";
 import { USUAL_REACH } from "./map/ground.ts";
 import type { GridSize } from "./rules/tables.ts";
@@ -36,9 +35,9 @@ export function createLocalGame(data: GameData) {
     session: null as Session | null,
     /** Number of games created so far. */
     made: 0,
-    /** The name and the `SAVE_FLAG` bits of the next new hero. */
+    /** What the next new hero is called, and of which kind he is. */
     heroName: "",
-    heroFlags: SAVE_FLAG.expansion as number,
+    heroKind: { hardcore: false, expansion: true },
     /** Whether the hero runs or walks; applies to local and online games. */
     runs: false,
     /** Size of the stash in single-player games; null uses the size in the tables. */
@@ -76,12 +75,7 @@ export function createLocalGame(data: GameData) {
     create({ seed, difficulty, playerClass, level }: NewGame): boolean {
       if (data.rows.levels.size === 0 || data.rows.classes[playerClass] === undefined) return false;
       const server = createGameServer({ data, seed, difficulty });
-      const hero = server.createHero({
-        name: game.heroName || NAMELESS,
-        playerClass,
-        hardcore: (game.heroFlags & SAVE_FLAG.hardcore) !== 0,
-        expansion: (game.heroFlags & SAVE_FLAG.expansion) !== 0,
-      });
+      const hero = server.createHero({ name: game.heroName || NAMELESS, playerClass, ...game.heroKind });
       if (level !== hero.room?.level) travelTo(server.game, hero, level);
       begin(server, hero);
       return true;

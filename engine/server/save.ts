@@ -5,7 +5,7 @@
 import { writeItem } from "../../site/engine/item-bits.ts";
 import { readItemSection, type SavedItem, writeItemSection } from "../../site/engine/item-section.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
-import { SAVE_FILE_HEADER, SAVE_FLAG, saveChecksum } from "../../site/engine/records/engine-files.ts";
+import { heroKind, SAVE_FILE_HEADER, SAVE_FLAG, saveChecksum } from "../../site/engine/records/engine-files.ts";
 import { NO_SKILL } from "../../site/engine/skill-hotkeys.ts";
 import { ITEM_MODE, ITEM_PAGE } from "../../site/engine/values.ts";
 import {
@@ -253,15 +253,11 @@ export function loadHero(game: Game, file: Uint8Array): Hero | number {
   if (blocks === null || game.tables.classes[playerClass] === undefined) return SAVE_ERROR.damaged;
 
   const chapterOf = ({ kind }: SaveBlock) => CHAPTERS.find((chapter) => chapter.kind === kind);
+  const { hardcore, expansion, dead } = heroKind(flags);
   const hero: Hero = {
-    ...blankHero(game, {
-      name,
-      playerClass,
-      hardcore: (flags & SAVE_FLAG.hardcore) !== 0,
-      expansion: (flags & SAVE_FLAG.expansion) !== 0,
-    }),
+    ...blankHero(game, { name, playerClass, hardcore, expansion }),
     mapSeed: mapSeedOf(file),
-    isDeadForGood: (flags & SAVE_FLAG.dead) !== 0,
+    isDeadForGood: dead,
     acts: Array.from(difficulties, (byte) => (byte & ENTERED ? byte & 7 : -1)),
     // For an older file, which has no block of them: its hero was always in his highest act.
     highestActs: difficulties.map((byte) => byte & 7),

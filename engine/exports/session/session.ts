@@ -31,13 +31,12 @@ export const sessionExports = ({ memory, local, joined }: EngineContext): Export
   },
   q9_session_character_name: () => local.session?.hero.name ?? local.heroName,
   q9_session_set_client_flags(expansion, hardcore) {
-    local.heroFlags = (expansion ? SAVE_FLAG.expansion : 0) | (hardcore ? SAVE_FLAG.hardcore : 0);
+    local.heroKind = { expansion: expansion !== 0, hardcore: hardcore !== 0 };
     return 1;
   },
   q9_session_client_flags() {
-    const hero = local.session?.hero;
-    if (!hero) return local.heroFlags;
-    return (hero.expansion ? SAVE_FLAG.expansion : 0) | (hero.hardcore ? SAVE_FLAG.hardcore : 0);
+    const { expansion, hardcore } = local.session?.hero ?? local.heroKind;
+    return (expansion ? SAVE_FLAG.expansion : 0) | (hardcore ? SAVE_FLAG.hardcore : 0);
   },
   q9_session_game_flags() {
     if (!local.session) return 0;
