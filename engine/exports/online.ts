@@ -3,10 +3,10 @@ import { CHAT_REQUESTS, PRODUCT_TAG } from "../../site/engine/packets/chat-messa
 import { MCP_SELECTOR, REALM_REQUESTS } from "../../site/engine/packets/realm-messages.ts";
 import { passwordHash, passwordProof } from "../../site/engine/password-hash.ts";
 import { MCP_HEADER, REALM_HANDOFF, SKRN_HEADER } from "../../site/engine/records/connection.ts";
+import { MAX_CHARACTERS } from "../../site/engine/values.ts";
 import { viewOf } from "../../site/lib/record.ts";
 import type { EngineContext, Exports } from "./exports.ts";
 
-const MOST_CHARACTERS = 8;
 /** Size of the page's buffer for a composed message. */
 const MOST_BYTES = 4096;
 
@@ -47,7 +47,7 @@ export const onlineExports = ({ memory, joined }: EngineContext): Exports => {
       if (length < REALM_HANDOFF.size) return 0;
       return put(out, REALM_REQUESTS.startup.compose(REALM_HANDOFF.read(viewOf(memory.HEAPU8), handoff)));
     },
-    q9_realm_client_mcp_charlist: (out) => put(out, REALM_REQUESTS.characterList.compose({ count: MOST_CHARACTERS })),
+    q9_realm_client_mcp_charlist: (out) => put(out, REALM_REQUESTS.characterList.compose({ count: MAX_CHARACTERS })),
     q9_realm_client_mcp_charlogon(nameAddress, out) {
       const name = memory.text(nameAddress);
       return name === "" ? 0 : put(out, REALM_REQUESTS.characterLogon.compose({ name }));
