@@ -1,7 +1,7 @@
 /** The packets of joining a game: the reply to a logon, and the initial state for the client. */
 import { HARDCORE_GAME, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { getUp } from "./combat/death.ts";
-import { type Client, type Game, type Hero, subtile } from "./game.ts";
+import type { Client, Game, Hero } from "./game.ts";
 import { sendHotkeys, sendSelectedSkills, sendSkills } from "./hero-skills.ts";
 import { isAlive, sendStats } from "./heroes.ts";
 import { listHireling, sendHireling } from "./hirelings.ts";
@@ -9,7 +9,7 @@ import { sendItem } from "./items/inventory.ts";
 import { sendQuests } from "./quests.ts";
 import { announceJoin } from "./social/roster.ts";
 import { loadAct } from "./travel.ts";
-import { unitIdFields } from "./unit-descriptions.ts";
+import { assignPlayer, unitIdFields } from "./unit-descriptions.ts";
 import { forgetRooms, revealRooms, send, watchRooms } from "./visibility.ts";
 
 const USUAL_FLAGS = 0x00100004;
@@ -33,17 +33,7 @@ export function enterGame(game: Game, client: Client): void {
   const act = game.ground.levels.get(hero.room?.level ?? 0)?.row.act0 ?? 0;
   hero.client = client;
   forgetRooms(client);
-  send(
-    client,
-    SERVER_PACKETS.assignPlayer.compose({
-      guid: hero.guid,
-      classId: hero.playerClass,
-      name: hero.name,
-      ...subtile(hero),
-    }),
-    SERVER_PACKETS.selectHero.compose(unitIdFields(hero)),
-    loadAct(game, act),
-  );
+  send(client, assignPlayer(hero), SERVER_PACKETS.selectHero.compose(unitIdFields(hero)), loadAct(game, act));
   const rooms = revealRooms(game, client);
   send(client, SERVER_PACKETS.loadComplete.compose({}));
 

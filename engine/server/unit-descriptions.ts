@@ -30,12 +30,11 @@ export const unitIdFields = (unit: Unit) => ({ type: TYPES[unit.kind], guid: uni
 export const lifeByte = ({ life, lifeMax }: Pick<Monster, "life" | "lifeMax">): number =>
   clamp(Math.ceil((128 * life) / lifeMax), 0, 128);
 
-export const itemPacket = (game: Game, action: number, { guid, bits, fillings }: Item): Uint8Array =>
-  SERVER_PACKETS.item.compose({
-    action,
-    guid,
-    bits: writeItem({ ...bits, filled: fillings.length }, "wire", game.tables.itemBits),
-  });
+const packed = ({ tables }: Game, { bits, fillings }: Item): Uint8Array =>
+  writeItem({ ...bits, filled: fillings.length }, "wire", tables.itemBits);
+
+export const itemPacket = (game: Game, action: number, item: Item): Uint8Array =>
+  SERVER_PACKETS.item.compose({ action, guid: item.guid, bits: packed(game, item) });
 
 export const ownedItemPacket = (game: Game, action: number, owner: Unit, item: Item): Uint8Array =>
   SERVER_PACKETS.ownedItem.compose({
@@ -43,7 +42,7 @@ export const ownedItemPacket = (game: Game, action: number, owner: Unit, item: I
     guid: item.guid,
     ownerType: TYPES[owner.kind],
     owner: owner.guid,
-    bits: writeItem({ ...item.bits, filled: item.fillings.length }, "wire", game.tables.itemBits),
+    bits: packed(game, item),
   });
 
 /** What isn't given stays as it is. */
@@ -141,13 +140,15 @@ export function spawnPackets(game: Game, unit: Unit, to: Hero): readonly Uint8Ar
   }
 }
 
-const assignment = (unit: Hero | Corpse, { name, playerClass }: Hero) =>
-  SERVER_PACKETS.assignPlayer.compose({ guid: unit.guid, classId: playerClass, name, ...subtile(unit) });
+export function assignPlayer(unit: Hero | Corpse): Uint8Array {
+  const { name, playerClass } = unit.kind === "corpse" ? unit.owner : unit;
+  return SERVER_PACKETS.assignPlayer.compose({ guid: unit.guid, classId: playerClass, name, ...subtile(unit) });
+}
 
 function introduceHero(game: Game, hero: Hero): readonly Uint8Array[] {
   const worn = [...hero.items.values()].filter((item) => item.bits.mode === ITEM_MODE.worn);
   return [
-    assignment(hero, hero),
+    assignPlayer(hero),
     modePacket(hero, { mode: hero.mode, direction: hero.direction }),
     ...worn.map((item) => ownedItemPacket(game, ITEM_ACTION.wornByOther, hero, item)),
     ...(hero.walk ? [movePacket(hero)] : []),
@@ -158,7 +159,7 @@ function introduceHero(game: Game, hero: Hero): readonly Uint8Array[] {
 }
 
 const introduceCorpse = (corpse: Corpse): readonly Uint8Array[] => [
-  assignment(corpse, corpse.owner),
+  assignPlayer(corpse),
   SERVER_PACKETS.playerDown.compose({ ...unitIdFields(corpse), selector: FALLEN.lying, ...subtile(corpse) }),
   modePacket(corpse, { direction: corpse.direction }),
   SERVER_PACKETS.corpse.compose({ on: 1, owner: corpse.owner.guid, corpse: corpse.guid }),
