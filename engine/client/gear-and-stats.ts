@@ -4,7 +4,7 @@ import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, WEAPON_HANDS } from "../../site/engine/values.ts";
 import { isWorn, itemStat, weaponOf } from "../rules/derived-stats.ts";
-import { PER_POINT } from "../rules/house-rules.ts";
+import { GROWTH } from "../rules/house-rules.ts";
 import type { ItemRow } from "../rules/item-tables.ts";
 import { itemsInUse } from "../rules/requirements.ts";
 import type { ClientState, Item } from "./state.ts";
@@ -42,19 +42,13 @@ export function weaponOfPlayer(client: ClientState, guid: number): ItemRow | und
 /** The server sends these stats without equipment bonuses, and all others with them. */
 const SENT_WITHOUT_BONUS: ReadonlySet<number> = new Set([STAT.strength, STAT.energy, STAT.dexterity, STAT.vitality]);
 
-/** Maxima that also grow with a point of another stat. */
-const GROWS_WITH: Readonly<Record<number, readonly [stat: number, perPoint: number]>> = {
-  [STAT.lifeMax]: [STAT.vitality, PER_POINT.life],
-  [STAT.manaMax]: [STAT.energy, PER_POINT.mana],
-  [STAT.staminaMax]: [STAT.vitality, PER_POINT.stamina],
-};
-
 export function heroStat(client: ClientState, stat: number, isBare: boolean): number {
   const told = client.stats.get(stat) ?? 0;
-  const growth = GROWS_WITH[stat];
-  if (SENT_WITHOUT_BONUS.has(stat) === isBare || !(SENT_WITHOUT_BONUS.has(stat) || growth)) return told;
+  const growth = GROWTH.find(({ maximum }) => maximum === stat);
+  const isSentBare = SENT_WITHOUT_BONUS.has(stat);
+  if (isSentBare === isBare || !(isSentBare || growth)) return told;
   const added = heroGear(client).reduce(
-    (sum, item) => sum + itemStat(item, stat) + (growth ? itemStat(item, growth[0]) * growth[1] : 0),
+    (sum, item) => sum + itemStat(item, stat) + (growth ? itemStat(item, growth.from) * growth.by : 0),
     0,
   );
   return isBare ? told - added : told + added;

@@ -3,7 +3,7 @@ import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_FLAG, ITEM_MODE } from "../../site/engine/values.ts";
 import { clamp } from "../../site/lib/numbers.ts";
-import { BARE_HANDS, PER_POINT, type StateBonus } from "./house-rules.ts";
+import { BARE_HANDS, GROWTH, type StateBonus } from "./house-rules.ts";
 import type { GameTables } from "./tables.ts";
 
 /** Stats by `STAT`; life, mana and stamina in 1/256. */
@@ -83,9 +83,7 @@ export function deriveStats(
   };
 
   return new Map([
-    [STAT.lifeMax, stat(STAT.lifeMax) + added(STAT.lifeMax) + added(STAT.vitality) * PER_POINT.life],
-    [STAT.manaMax, stat(STAT.manaMax) + added(STAT.manaMax) + added(STAT.energy) * PER_POINT.mana],
-    [STAT.staminaMax, stat(STAT.staminaMax) + added(STAT.staminaMax) + added(STAT.vitality) * PER_POINT.stamina],
+    ...GROWTH.map(({ maximum, from, by }) => [maximum, stat(maximum) + added(maximum) + added(from) * by] as const),
     [STAT.attackRating, dexterity * 5 + stat(STAT.level) * 5 + added(STAT.attackRating)],
     [STAT.damageMin, Math.max(1, damage(least, ITEM_STAT.damageMinPercent, STAT.damageMin))],
     [STAT.damageMax, Math.max(1, damage(most, ITEM_STAT.damageMaxPercent, STAT.damageMax))],

@@ -4,6 +4,7 @@
  */
 
 import { CUBE_CODE } from "../../site/engine/item-code.ts";
+import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_QUALITY } from "../../site/engine/values.ts";
 import { TICKS_PER_SECOND } from "../../site/lib/game-tick.ts";
 
@@ -48,8 +49,12 @@ const ENOUGH_TO_RUN = 5 * 256;
  */
 export const HANDS = Object.freeze({ blow: 14, cast: 15, effect: 6, goesOn: 5 });
 
-/** What a point of vitality or energy is worth, in 1/256. */
-export const PER_POINT = Object.freeze({ life: 512, stamina: 256, mana: 384 });
+/** What each point of vitality or energy adds to a maximum, in 1/256. */
+export const GROWTH = Object.freeze([
+  { maximum: STAT.lifeMax, from: STAT.vitality, by: 512 },
+  { maximum: STAT.manaMax, from: STAT.energy, by: 384 },
+  { maximum: STAT.staminaMax, from: STAT.vitality, by: 256 },
+]);
 
 /** Least and most damage of a hero without a weapon. */
 export const BARE_HANDS = [1, 2] as const;

@@ -4,7 +4,7 @@ import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { SERVER_PACKETS, STAT } from "../../site/engine/packets/server-packets.ts";
 import { clamp } from "../../site/lib/numbers.ts";
 import { deriveStats, isWorn } from "../rules/derived-stats.ts";
-import { HERO, PER_POINT, STAMINA, STATE_BONUS } from "../rules/house-rules.ts";
+import { GROWTH, HERO, STAMINA, STATE_BONUS } from "../rules/house-rules.ts";
 import { itemsInUse } from "../rules/requirements.ts";
 import { canLearn, passiveBonus } from "../rules/skill-values.ts";
 import type { GameTables, SkillRow } from "../rules/tables.ts";
@@ -116,20 +116,11 @@ export function loseExperience({ tables }: Game, hero: Hero): void {
   raise(hero, STAT.experience, -Math.floor(gained * HERO.experienceLost));
 }
 
-/** What a point spent on a stat adds besides. */
-const GROWS_WITH: Readonly<Record<number, readonly (readonly [stat: number, by: number])[]>> = {
-  [STAT.energy]: [[STAT.manaMax, PER_POINT.mana]],
-  [STAT.vitality]: [
-    [STAT.lifeMax, PER_POINT.life],
-    [STAT.staminaMax, PER_POINT.stamina],
-  ],
-};
-
 export function spendStatPoints(game: Game, hero: Hero, id: number, count: number): Outcome {
   if (id > STAT.vitality || count > stat(hero, STAT.statPoints)) return "invalid";
   raise(hero, STAT.statPoints, -count);
   raise(hero, id, count);
-  for (const [other, by] of GROWS_WITH[id] ?? []) raise(hero, other, by * count);
+  for (const { maximum, from, by } of GROWTH) if (from === id) raise(hero, maximum, by * count);
   updateDerivedStats(game, hero);
   return "done";
 }
