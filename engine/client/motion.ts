@@ -2,7 +2,7 @@
 
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { isTownLevel } from "../../site/engine/towns.ts";
-import { MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
+import { isDeadMonsterMode, isDeadPlayerMode, MONSTER_MODE, PLAYER_MODE } from "../../site/engine/values.ts";
 import { chebyshev } from "../../site/lib/numbers.ts";
 import type { Xy } from "../../site/lib/scene.ts";
 import { standingAt } from "../map/pathfinding.ts";
@@ -39,16 +39,14 @@ const MONSTER_LASTING = modes(MONSTER_MODE.NU, MONSTER_MODE.WL, MONSTER_MODE.RN)
 /** Modes that end with the walk. */
 const PLAYER_WALKING = modes(PLAYER_MODE.WL, PLAYER_MODE.TW, PLAYER_MODE.RN);
 const MONSTER_WALKING = modes(MONSTER_MODE.WL, MONSTER_MODE.RN);
-/** Dying and dead modes, which only the server ends. */
-const PLAYER_DOWN = modes(PLAYER_MODE.DT, PLAYER_MODE.DD);
-const MONSTER_DOWN = modes(MONSTER_MODE.DT, MONSTER_MODE.DD);
-
 /** Flinching and blocking. A player does so only while he stands idle: a blow never interrupts what he does. */
 const PLAYER_STRUCK = modes(PLAYER_MODE.GH, PLAYER_MODE.BL);
 
 const lasts = ({ kind }: Mover, mode: number) => holds(kind === "player" ? PLAYER_LASTING : MONSTER_LASTING, mode);
 const walks = ({ kind, mode }: Mover) => holds(kind === "player" ? PLAYER_WALKING : MONSTER_WALKING, mode);
-export const isDown = ({ kind, mode }: Mover): boolean => holds(kind === "player" ? PLAYER_DOWN : MONSTER_DOWN, mode);
+/** Dying or dead, which only the server ends. */
+export const isDown = ({ kind, mode }: Mover): boolean =>
+  kind === "player" ? isDeadPlayerMode(mode) : isDeadMonsterMode(mode);
 
 /** Starts a mode's animation; a looping mode that is already running continues. */
 export function setMode(client: ClientState, unit: Mover, mode: number): void {

@@ -8,7 +8,7 @@ import {
   Q9_SESSION_PLAYER_COORDS,
   Q9_SESSION_RESOURCES,
 } from "../../../site/engine/records/session-hero.ts";
-import { PLAYER_MODE } from "../../../site/engine/values.ts";
+import { isDeadPlayerMode } from "../../../site/engine/values.ts";
 import { keptRecords, writeRecords } from "../../memory.ts";
 import { derivedStat, stat, subtile } from "../../server/game.ts";
 import { weaponInHand } from "../../server/items/inventory.ts";
@@ -22,8 +22,6 @@ const WEAPON_CLASSES = [
   ...["xbw", "1js", "1jt", "1ss", "1st", "ht1", "ht2"],
 ];
 const BARE_HANDS = 0;
-/** The fallen drop whatever they held. */
-const FALLEN: ReadonlySet<number> = new Set([PLAYER_MODE.DT, PLAYER_MODE.DD]);
 
 export const sessionHeroExports = ({ memory, data, local, joined }: EngineContext): Exports => {
   const coords = keptRecords(memory, Q9_SESSION_PLAYER_COORDS);
@@ -69,7 +67,8 @@ export const sessionHeroExports = ({ memory, data, local, joined }: EngineContex
     },
 
     q9_session_player_weapon_class_id_for_presentation_mode(mode) {
-      const code = FALLEN.has(mode) ? undefined : weapon()?.bits.code;
+      // The fallen drop whatever they held.
+      const code = isDeadPlayerMode(mode) ? undefined : weapon()?.bits.code;
       const weapons = data.table("weapons");
       const name = code === undefined ? "" : weapons.text(weapons.find("code", code), "wclass");
       return Math.max(BARE_HANDS, WEAPON_CLASSES.indexOf(name));

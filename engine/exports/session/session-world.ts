@@ -24,7 +24,7 @@ import {
   OBJECT_PRESENTATION_RECORD,
   Q9_SESSION_ITEM_SOCKETS,
 } from "../../../site/engine/records/sprites.ts";
-import { ITEM_MODE, MONSTER_MODE, NO_STAT, UNIT_FLAG, UNIT_TYPE } from "../../../site/engine/values.ts";
+import { ITEM_MODE, isDeadMonsterMode, NO_STAT, UNIT_FLAG, UNIT_TYPE } from "../../../site/engine/values.ts";
 import type { Fields, RecordLayout } from "../../../site/lib/record.ts";
 import { frameFields, type Pace, started } from "../../client/animation-clocks.ts";
 import { keptRecords } from "../../memory.ts";
@@ -41,7 +41,6 @@ const KIND = { person: 1, hostile: 2 };
 const NO_COLOUR = 0xff;
 const NO_UNIQUE = -1;
 const IN_CLIENT_ROOM = 4;
-const FALLEN: ReadonlySet<number> = new Set([MONSTER_MODE.DT, MONSTER_MODE.DD]);
 
 const CELL = 29;
 
@@ -126,7 +125,7 @@ export const sessionWorldExports = ({ memory, data, local, joined }: EngineConte
       flags: IN_CLIENT_ROOM,
       components: ["", "LIT"],
       code: data.table("monstats").text(row.classId, "Code"),
-      ...clockOf(joined.client.staticData.monsterPace(row.classId, mode), !FALLEN.has(mode)),
+      ...clockOf(joined.client.staticData.monsterPace(row.classId, mode), !isDeadMonsterMode(mode)),
     })),
   );
   // Missiles are drawn from the client's state; the server only decides their hits.
