@@ -4,6 +4,7 @@ import { roomKey, SUBTILES } from "../map/ground.ts";
 import { putAt } from "./motion.ts";
 import type { PacketHandlers } from "./packet-handlers.ts";
 import type { ClientState } from "./state.ts";
+import { moverOf } from "./unit-handlers.ts";
 
 interface RoomWords {
   readonly x: number;
@@ -59,17 +60,17 @@ export const WORLD_HANDLERS = {
   selectHero(client, { type, guid }) {
     if (type === UNIT_TYPE.player) client.hero ??= client.players.get(guid) ?? null;
   },
-  reassignUnit(client, { type, guid, x, y, value }) {
-    const player = type === UNIT_TYPE.player ? client.players.get(guid) : undefined;
-    const unit = player ?? (type === UNIT_TYPE.monster ? client.monsters.get(guid) : undefined);
-    if (unit) putAt(client, unit, { x, y });
-    if (!player) return;
+  reassignUnit(client, { x, y, value, ...named }) {
+    const unit = moverOf(client, named);
+    if (!unit) return;
+    putAt(client, unit, { x, y });
+    if (unit.kind === "monster") return;
     // A journey or a correction ends what he was told before. The server may hear some of that only now: his place, sent
     // back, stops him.
-    if (player === client.hero) {
+    if (unit === client.hero) {
       Object.assign(client, { next: null, waitingUse: null, follows: null, resync: { x, y } });
     }
-    player.reassignments++;
-    player.reassignValue = value;
+    unit.reassignments++;
+    unit.reassignValue = value;
   },
 } satisfies PacketHandlers;
