@@ -3,7 +3,7 @@ import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { STAT } from "../../site/engine/packets/server-packets.ts";
 import { ITEM_FLAG, ITEM_QUALITY } from "../../site/engine/values.ts";
 import { itemStat, type Stats } from "./derived-stats.ts";
-import type { AffixRow, GameTables } from "./tables.ts";
+import type { GameTables } from "./tables.ts";
 
 const REQUIREMENTS_PERCENT = 91;
 const LEVEL_ADDED = 92;
@@ -54,28 +54,21 @@ export function itemsInUse(worn: readonly ItemBits[], own: Stats, tables: GameTa
   return usable.length === worn.length ? worn : itemsInUse(usable, own, tables);
 }
 
-/** The level that an item's magic properties require. Affixes count from 1. */
-function levelOfMaking(item: ItemBits, tables: GameTables): number {
-  const levels = (ids: readonly number[], rows: readonly AffixRow[]) => ids.map((id) => rows[id - 1]?.levelNeeded ?? 0);
+/** The level that an item's magic properties require. */
+function levelOfMaking(item: ItemBits, { prefixes, suffixes, sets, uniques }: GameTables): number {
+  /** Prefixes and suffixes in turn, each counted from 1. */
+  const highest = (affixes: readonly number[]) =>
+    Math.max(...affixes.map((id, i) => (i % 2 === 0 ? prefixes : suffixes)[id - 1]?.levelNeeded ?? 0));
   switch (item.quality) {
     case ITEM_QUALITY.magic:
-      return Math.max(...levels([item.prefix], tables.prefixes), ...levels([item.suffix], tables.suffixes));
+      return highest([item.prefix, item.suffix]);
     case ITEM_QUALITY.rare:
     case ITEM_QUALITY.crafted:
-      return Math.max(
-        ...levels(
-          item.affixes.filter((_, i) => i % 2 === 0),
-          tables.prefixes,
-        ),
-        ...levels(
-          item.affixes.filter((_, i) => i % 2 === 1),
-          tables.suffixes,
-        ),
-      );
+      return highest(item.affixes);
     case ITEM_QUALITY.set:
-      return tables.sets[item.fileIndex]?.levelNeeded ?? 0;
+      return sets[item.fileIndex]?.levelNeeded ?? 0;
     case ITEM_QUALITY.unique:
-      return tables.uniques[item.fileIndex]?.levelNeeded ?? 0;
+      return uniques[item.fileIndex]?.levelNeeded ?? 0;
     default:
       return 0;
   }
