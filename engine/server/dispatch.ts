@@ -106,11 +106,8 @@ export const hasHandler = (name: PacketName): boolean => HANDLED.has(name);
 
 /** Runs a packet's handler and sends the hero's resulting changes. */
 export function handlePacket(game: Game, hero: Hero, name: PacketName, packet: unknown): Outcome {
-  const handler = (HANDLERS as PacketHandlers)[name] as
-    | ((game: Game, hero: Hero, packet: unknown) => Outcome)
-    | undefined;
-  if (handler === undefined) return "invalid";
   if (!isAlive(hero) && !WHILE_DOWN.has(name)) return "obvious";
+  const handler = HANDLERS[name as keyof typeof HANDLERS] as (game: Game, hero: Hero, packet: unknown) => Outcome;
   const outcome = handler(game, hero, packet);
   sendStats(hero);
   sendSkills(hero);

@@ -10,7 +10,7 @@ import { sendQuests } from "./quests.ts";
 import { announceJoin } from "./social/roster.ts";
 import { loadAct } from "./travel.ts";
 import { assignPlayer, unitIdFields } from "./unit-descriptions.ts";
-import { forgetRooms, revealRooms, send, watchRooms } from "./visibility.ts";
+import { revealRooms, send, watchRooms } from "./visibility.ts";
 
 const USUAL_FLAGS = 0x00100004;
 
@@ -32,7 +32,6 @@ export function enterGame(game: Game, client: Client): void {
   if (!isAlive(hero) && !hero.isDeadForGood) getUp(game, hero);
   const act = game.ground.levels.get(hero.room?.level ?? 0)?.row.act0 ?? 0;
   hero.client = client;
-  forgetRooms(client);
   send(client, assignPlayer(hero), SERVER_PACKETS.selectHero.compose(unitIdFields(hero)), loadAct(game, act));
   const rooms = revealRooms(game, client);
   send(client, SERVER_PACKETS.loadComplete.compose({}));

@@ -51,13 +51,11 @@ function nearby(game: Game, hero: Hero, guid: number): Monster | undefined {
 const talkWith = (hero: Hero, guid: number): Talk | null =>
   hero.talk?.person.guid === guid && inReach(hero, hero.talk.person) ? hero.talk : null;
 
-const MOST_LINES = 8;
-
 export function talkTo(game: Game, hero: Hero, person: Monster): Outcome {
   face(person, hero.at);
   sendToWatchers(person, modePacket(person, { direction: person.direction }));
   if (does(person).heals) refreshAll(hero);
-  const lines = questLines(game, hero, person).slice(0, MOST_LINES);
+  const lines = questLines(game, hero, person);
   send(hero.client, SERVER_PACKETS.speech.compose({ ...unitIdFields(person), count: lines.length, lines }));
   answerTalk(game, hero, person);
   beginTalk(hero, person);
