@@ -109,7 +109,7 @@ function use(game: Game, hero: Hero, item: Item): Outcome {
     return "done";
   }
   if (row.use === "cube") return openCube(hero);
-  if (row.use !== "") return readItem(game, hero, item, row.use);
+  if (row.use !== "") return readItem(game, hero, item);
   return refuse(hero, isWearable(row) ? "Lay that on your body to wear it." : "That can't be used.");
 }
 

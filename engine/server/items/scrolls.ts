@@ -9,7 +9,7 @@ import { inTown } from "../populate.ts";
 import { refuse } from "../social/refusals.ts";
 import { openPortal } from "../travel.ts";
 import { send } from "../visibility.ts";
-import { consumeItem, setQuantity } from "./inventory.ts";
+import { consumeItem, rowOf, setQuantity } from "./inventory.ts";
 
 const isBook = ({ bits }: Item) => bits.code.endsWith("k");
 
@@ -38,9 +38,9 @@ export function endLostAim(hero: Hero): void {
 
 export const refusePortal = (hero: Hero): Outcome => refuse(hero, "You are in the town already.");
 
-export function readItem(game: Game, hero: Hero, item: Item, use: string): Outcome {
+export function readItem(game: Game, hero: Hero, item: Item): Outcome {
   if (isBook(item) && item.bits.quantity === 0) return refuse(hero, "No pages are left in it.");
-  if (use === "identify") {
+  if (rowOf(game, item).use === "identify") {
     aim(hero, item);
     return "done";
   }
@@ -53,6 +53,5 @@ export function readItem(game: Game, hero: Hero, item: Item, use: string): Outco
 /** A scroll's skill uses the first matching scroll or book that the hero carries. */
 export function readScroll(game: Game, hero: Hero, skill: number): void {
   const item = scrollAtHand(hero, SCROLL_SKILLS.get(skill) ?? "");
-  const use = item && game.tables.items.get(item.bits.code)?.use;
-  if (item && use) readItem(game, hero, item, use);
+  if (item) readItem(game, hero, item);
 }
