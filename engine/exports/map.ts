@@ -35,19 +35,16 @@ export const mapExports = ({ memory, data, joined }: EngineContext): Exports => 
   const tileBlock = keptBlock(memory);
   const entryBlock = keptBlock(memory);
   let laid = NONE;
-  let laidFor = "";
-  /** The counters of the next game's world start from 0 again. */
-  let laidWorld: object | null = null;
+  /** The next game's world counts its revisions from 0 again. */
+  let laidFor: { readonly world: object; readonly revision: number } | null = null;
 
   /** Cached: the page reads the list in pieces, and again only after the revision has changed. */
   function tiles(): LaidTiles {
-    const { hero, rooms, world } = joined.client;
+    const { hero, rooms, world, staticData } = joined.client;
     if (!hero) return NONE;
-    const wanted = `${world.actsLoaded}:${world.revision}:${hero.guid}`;
-    if (wanted !== laidFor || world !== laidWorld) {
-      laid = joined.client.staticData.tiles.lay([...rooms.keys()], hero.at);
-      laidFor = wanted;
-      laidWorld = world;
+    if (laidFor?.world !== world || laidFor.revision !== world.revision) {
+      laid = staticData.tiles.lay([...rooms.keys()], hero.at);
+      laidFor = { world, revision: world.revision };
     }
     return laid;
   }
