@@ -20,6 +20,7 @@ import { questStage } from "../server/quest-record.ts";
 import type { GameServer } from "../server/server.ts";
 import { unitIdFields } from "../server/unit-descriptions.ts";
 import type { BothSides } from "./both-sides.ts";
+import { inSight } from "./fuzz-packets.ts";
 import { routeBetween } from "./routes.ts";
 import { ATTACK, CRYPT, FIELD } from "./sample-ids.ts";
 
@@ -36,10 +37,6 @@ interface Bot {
 
 /** One behaviour of the bot; returns false when it has nothing to do. */
 type Habit = (bot: Bot) => boolean;
-
-function unitsNear({ player }: Bot): readonly Unit[] {
-  return [...(player.hero.client?.rooms ?? [])].flatMap(({ units }) => [...units]);
-}
 
 const carried = ({ player }: Bot, code: string) =>
   [...player.hero.items.values()].find(({ bits }) => bits.code === code && bits.page !== ITEM_PAGE.stash);
@@ -124,7 +121,7 @@ const fight: Habit = (bot) => {
   const isFoe = (unit: Unit): unit is Monster =>
     unit.kind === "monster" && isEnemy(unit) && isAliveMonster(unit) && distance(hero, unit) < SEES;
   const sees = (foe: Monster) => isClear(server.game.ground, hero.at, foe.at);
-  const [foe] = unitsNear(bot)
+  const [foe] = inSight(hero)
     .filter(isFoe)
     .filter(sees)
     .sort((a, b) => distance(hero, a) - distance(hero, b));
@@ -144,7 +141,7 @@ const fight: Habit = (bot) => {
 const gather: Habit = (bot) => {
   const { player } = bot;
   const { hero } = player;
-  const [pile] = unitsNear(bot)
+  const [pile] = inSight(hero)
     .filter((unit) => unit.kind === "item" && distance(hero, unit) < SEES)
     .sort((a, b) => distance(hero, a) - distance(hero, b));
   if (!pile) return false;
@@ -160,7 +157,7 @@ const tinker: Habit = (bot) => {
     ["open", "break", "shrine", "waypoint"].includes(unit.row.operate) &&
     unit.mode === OBJECT_MODE.NU &&
     distance(player.hero, unit) < SEES;
-  const object = unitsNear(bot).find(isTempting);
+  const object = inSight(player.hero).find(isTempting);
   return object !== undefined && use(bot, object);
 };
 

@@ -3,6 +3,7 @@ import assert from "node:assert/strict";
 import type { ItemBits } from "../../site/engine/item-bits.ts";
 import { EDITION, LOGON_VERSION, WINDOW_BUTTON } from "../../site/engine/packets/client-packets.ts";
 import type { PacketOf } from "../../site/engine/packets/packet.ts";
+import { cutPackets } from "../../site/engine/packets/packet-run.ts";
 import {
   measureServerPacket,
   SERVER_PACKET_BY_OPCODE,
@@ -28,17 +29,12 @@ export interface Received<Name extends ServerName = ServerName> {
 
 /** Splits a delivery into packets; leftover bytes fail the test. */
 function cut(bytes: Uint8Array): Received[] {
-  const packets: Received[] = [];
-  let rest = bytes;
-  while (rest.length > 0) {
-    const length = measureServerPacket(rest);
-    assert.ok(length > 0, `no packet begins with ${rest.subarray(0, 8)}`);
-    const known = SERVER_PACKET_BY_OPCODE.get(rest[0] as number);
-    const packet = known?.packet.read(rest.subarray(0, length)) as Received["packet"];
-    packets.push({ name: known?.name as ServerName, packet });
-    rest = rest.subarray(length);
-  }
-  return packets;
+  const { packets, end } = cutPackets(bytes, measureServerPacket);
+  assert.equal(end, bytes.length, `no packet begins with ${bytes.subarray(end, end + 8)}`);
+  return packets.map((one) => {
+    const { name, packet } = SERVER_PACKET_BY_OPCODE.get(one.bytes[0]!)!;
+    return { name, packet: packet.read(one.bytes) as Received["packet"] };
+  });
 }
 
 /** What a local game's client logs on with. */
