@@ -1,11 +1,10 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
-import { createChunkCache, type RecordedRead } from "./chunk-cache.ts";
+import { CHUNK_BYTES, createChunkCache, type RecordedRead } from "./chunk-cache.ts";
 import {
   BLOCK_STATE,
   blockBytes,
   blockHead,
-  CHUNK_BYTES,
   failBlock,
   noteProgress,
   type RangeRequest,

@@ -13,7 +13,6 @@ import {
   blockProgress,
   blockState,
   CHANGED,
-  CHUNK_BYTES,
   type FromWorker,
   newBlock,
   setBlockState,
@@ -21,6 +20,7 @@ import {
 } from "./protocol.ts";
 import { PATIENCE_MS, passing } from "./read-range.ts";
 
+export const CHUNK_BYTES = 2 * 1024 * 1024;
 /**
  * If a read needs up to half of a chunk that is longer than this, that part is fetched first: the whole takes seconds
  * on a slow connection.

@@ -33,8 +33,6 @@ export type FromWorker =
   | { readonly kind: "progress"; readonly bytes: number }
   | { readonly kind: "range"; readonly id: number; readonly failure: number | undefined };
 
-export const CHUNK_BYTES = 2 * 1024 * 1024;
-
 export const BLOCK_STATE = { loading: 0, loaded: 1, failed: 2 } as const;
 
 const STATE_WORD = 0;
@@ -42,7 +40,7 @@ const FAILURE_WORD = 1;
 const PROGRESS_WORD = 2;
 const HEAD_BYTES = 12;
 
-export const newBlock = (size = CHUNK_BYTES) => new SharedArrayBuffer(HEAD_BYTES + size);
+export const newBlock = (size: number) => new SharedArrayBuffer(HEAD_BYTES + size);
 export const blockBytes = (memory: SharedArrayBuffer) => new Uint8Array(memory, HEAD_BYTES);
 /** The words in front of the bytes; the functions below take them. */
 export const blockHead = (memory: SharedArrayBuffer) => new Int32Array(memory, 0, HEAD_BYTES / 4);
