@@ -16,7 +16,7 @@ export interface SkillTables {
 }
 
 /** The skill's row of the descriptions, which say where it stands and how it looks. */
-export const descriptionRow = ({ table }: SkillTables, skill: number): number =>
+export const descriptionRow = ({ table }: Pick<SkillTables, "table">, skill: number): number =>
   table("skilldesc").find("skilldesc", table("skills").text(skill, "skilldesc"));
 
 /** `mana` is what the hero has, in 1/256. */

@@ -32,14 +32,8 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
   const selectedSkills = keptRecords(memory, SESSION_SELECTED_SKILLS);
   const hero = () => local.session?.hero;
   const hotkey = (slot: number) => readHotkey(hero()?.hotkeys[slot]?.binding ?? NO_SKILL);
-  const skillData = {
-    table: data.table,
-    get tables() {
-      return data.rows;
-    },
-  };
   const described = (skill: number, column: string) =>
-    data.strings.indexOf(data.table("skilldesc").text(descriptionRow(skillData, skill), column));
+    data.strings.indexOf(data.table("skilldesc").text(descriptionRow(data, skill), column));
 
   function describe(type: number, skill: SkillRow, level: number): SkillDescLine {
     const [least, most] = skillDamage(skill, level, hero()?.skills ?? new Map());
@@ -69,7 +63,7 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
 
   function classSkill(owner: Hero, skill: SkillRow) {
     const descriptions = data.table("skilldesc");
-    const row = descriptionRow(skillData, skill.id);
+    const row = descriptionRow(data, skill.id);
     const level = owner.skills.get(skill.id) ?? 0;
     return {
       id: skill.id,
@@ -95,7 +89,7 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
       const skill = data.rows.skills[id];
       if (!skill) return 0;
       const descriptions = data.table("skilldesc");
-      const row = descriptionRow(skillData, id);
+      const row = descriptionRow(data, id);
       // Past the highest level, the page still heads what comes next.
       const types =
         level > skill.maxLevel
@@ -128,7 +122,7 @@ export const sessionSkillExports = ({ memory, data, local }: EngineContext): Exp
     q9_session_skill_choices(out, capacity) {
       const owner = hero();
       if (!owner) return 0;
-      const choices = skillChoices(heldSkills(owner), stat(owner, STAT.mana), skillData);
+      const choices = skillChoices(heldSkills(owner), stat(owner, STAT.mana), { table: data.table, tables: data.rows });
       return writeRecords(memory, out, Q9_SESSION_SKILL_CHOICE, choices.slice(0, capacity));
     },
     q9_session_selected_skills: () => selectedSkills(hero()?.selected ?? { left: UNBOUND, right: UNBOUND }),
