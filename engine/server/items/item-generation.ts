@@ -24,7 +24,7 @@ export function makeItem(game: Game, bits: ItemBits): Item {
 export function plainItem(code: string, tables: GameTables, random: Random): ItemBits {
   const row = tables.items.get(code);
   if (row === undefined) throw new Error(`no item has the code "${code}"`);
-  const compact = COMPACT_TYPES.some((type) => row.types.has(type));
+  const compact = isUsedUp(row);
   return {
     ...PLAIN_ITEM,
     code,
@@ -67,7 +67,6 @@ const kindsOf = (tables: GameTables, wanted: (row: ItemRow) => boolean) =>
 /** Adds magic properties to a dropped or gambled item; the roll decides its quality. */
 export function enchanted(item: ItemBits, level: number, tables: GameTables, random: Random): ItemBits {
   const row = tables.items.get(item.code) as ItemRow;
-  const alwaysMagic = row.table === "misc" && !row.types.has("gemr");
   if (row.types.has("gemr")) return item;
   const made = { ...item, level: clamp(level, 1, 99) };
   const unknown = { ...made, flags: made.flags & ~ITEM_FLAG.identified };
@@ -84,7 +83,9 @@ export function enchanted(item: ItemBits, level: number, tables: GameTables, ran
     return { ...unknown, quality: ITEM_QUALITY.set, fileIndex: set, properties };
   }
   if (luck < LOOT.unique + LOOT.set + LOOT.rare) return rare(unknown, row, tables, random);
-  if (alwaysMagic || luck < LOOT.unique + LOOT.set + LOOT.rare + LOOT.magic) return magic(unknown, row, tables, random);
+  // A plain ring or amulet would do nothing.
+  if (row.table === "misc" || luck < LOOT.unique + LOOT.set + LOOT.rare + LOOT.magic)
+    return magic(unknown, row, tables, random);
   if (row.sockets > 0 && random.chance(LOOT.socketChance)) {
     return { ...made, flags: made.flags | ITEM_FLAG.socketed, sockets: random.between(1, row.sockets) };
   }
