@@ -157,7 +157,10 @@ export const PRICE = Object.freeze({
 export const SHRINE = Object.freeze({ state: "warmed", ticks: seconds(90), restTicks: seconds(240) });
 
 export const HIRELING = Object.freeze({
-  /** Distances in subtiles from his hero: he fights within the first, sets out beyond the second and stops at the third. */
+  /**
+   * Distances in subtiles from his hero: he fights within the first, sets out beyond the second, stops at the third and
+   * appears beside him from beyond the fourth.
+   */
   fightsWithin: 11,
   keepsWithin: 6,
   comesWithin: 3,
