@@ -992,7 +992,7 @@ test("an idle hero flinches at a hard blow and blocks with his shield, and one o
   const hardBlow = () => hurtHero(server.game, hero, 20, husk.row.classId, 1);
   assert.deepEqual(seenUnder(hardBlow), [PLAYER_MODE.GH, PLAYER_MODE.TN]);
   hero.derivedStats = new Map(hero.derivedStats).set(STAT.defence, 1e9);
-  const missed = seenUnder(() => monsterStrikes(server.game, { ...husk, damage: [0, 0] }, hero, 1));
+  const missed = seenUnder(() => monsterStrikes(server.game, { ...husk, damage: [0, 0] }, hero));
   assert.deepEqual(missed, [PLAYER_MODE.TN, PLAYER_MODE.BL]);
   const goal = { x: Math.floor(hero.at.x) + 40, y: Math.floor(hero.at.y) };
   moveTo(client, goal, false);

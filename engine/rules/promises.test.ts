@@ -121,7 +121,7 @@ const wearsOut: Keep = (_, { bits }) => {
   const item = wear(field.game, field.hero, bits);
   for (let blow = 0; blow < 2000 && item.bits.durability === bits.durability; blow++) {
     heroStrikes(field.game, field.hero, field.foe, [0, 0], HIT_CLASS.blade);
-    monsterStrikes(field.game, field.foe, field.hero, HIT_CLASS.blade);
+    monsterStrikes(field.game, field.foe, field.hero);
     field.heal();
   }
   assert.equal(item.bits.durability, bits.durability - 1);
@@ -367,7 +367,7 @@ test("a hireling's defence turns blows away", () => {
     const unit = hero.hireling?.unit ?? assert.fail("nobody came");
     const blows = Array.from({ length: 1000 }, () => {
       unit.life = unit.lifeMax;
-      monsterStrikes(game, foe, unit, HIT_CLASS.blade);
+      monsterStrikes(game, foe, unit);
       return unit.life;
     });
     return blows.filter((life) => life === unit.lifeMax).length;

@@ -5,7 +5,7 @@ import { BODY_LOC, MONSTER_MODE, PLAYER_MODE } from "../../../site/engine/values
 import { clamp } from "../../../site/lib/numbers.ts";
 import { isWorn } from "../../rules/derived-stats.ts";
 import { hirelingStats } from "../../rules/hireling-values.ts";
-import { HIT, MONSTER, VOICE } from "../../rules/house-rules.ts";
+import { HIT, HIT_CLASS, MONSTER, VOICE } from "../../rules/house-rules.ts";
 import { derivedStat, type Game, type Hero, type Item, later, type Monster, stat } from "../game.ts";
 import { gainExperience, isAlive, refresh, updateDerivedStats } from "../heroes.ts";
 import { hirelingDied, hirelingHurt, hirelingLearns } from "../hirelings.ts";
@@ -60,17 +60,17 @@ function block(game: Game, monster: Monster): void {
 
 const ARMS: readonly number[] = [BODY_LOC.rightArm, BODY_LOC.leftArm];
 
-export function monsterStrikes(game: Game, monster: Monster, target: Hero | Monster, hitClass: number): void {
+export function monsterStrikes(game: Game, monster: Monster, target: Hero | Monster): void {
   const damage = game.random.between(...monster.damage);
   const rating = 20 + monster.row.level * 15;
   if (target.kind === "monster") {
-    if (hits(game, rating, defenceOf(target))) hurtMonster(game, target, damage, monster.owner, hitClass);
+    if (hits(game, rating, defenceOf(target))) hurtMonster(game, target, damage, monster.owner, HIT_CLASS.blade);
     return;
   }
   const armour = [...target.items.values()].filter((item) => isWorn(item.bits) && rowOf(game, item).table === "armor");
   if (hits(game, rating, derivedStat(target, STAT.defence))) {
     wearOut(game, target, game.random.pick(armour));
-    hurtHero(game, target, damage, monster.row.classId, hitClass);
+    hurtHero(game, target, damage, monster.row.classId, HIT_CLASS.blade);
   } else if (armour.some(({ bits }) => ARMS.includes(bits.bodyLoc))) show(target, PLAYER_MODE.BL);
 }
 

@@ -6,7 +6,7 @@ import type { Xy } from "../../../site/lib/scene.ts";
 import { roomKey } from "../../map/ground.ts";
 import { isClear, standingAt } from "../../map/pathfinding.ts";
 import { approach, face, setOut, type Walk } from "../../map/walking.ts";
-import { HIRELING, HIT_CLASS, heroPace, MONSTER } from "../../rules/house-rules.ts";
+import { HIRELING, heroPace, MONSTER } from "../../rules/house-rules.ts";
 import { distance, type Game, type Hero, later, type Monster } from "../game.ts";
 import { isAlive } from "../heroes.ts";
 import { callHireling } from "../hirelings.ts";
@@ -183,13 +183,13 @@ function besideTarget(game: Game, monster: Monster, target: Hero | Monster): Xy 
 }
 
 function strike(game: Game, monster: Monster, target: Hero | Monster): void {
-  if (monster.walk) rest(monster);
+  rest(monster);
   face(monster, target.at);
   monster.busyUntil = game.tick + MONSTER.blowTicks;
   sendToWatchers(monster, modePacket(monster, { mode: MONSTER_MODE.A1, direction: monster.direction }));
   later(game, MONSTER.hitTicks, () => {
     const lands = isAliveMonster(monster) && distance(monster, target) <= MONSTER.reach + 1;
-    if (lands && isWorthHunting(monster, target)) monsterStrikes(game, monster, target, HIT_CLASS.blade);
+    if (lands && isWorthHunting(monster, target)) monsterStrikes(game, monster, target);
   });
 }
 
