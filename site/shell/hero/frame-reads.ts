@@ -1,4 +1,4 @@
-/** What the hero's panels read ahead from the engine's session. A joined scene has most of these from its packets. */
+/** What the hero's panels read ahead from the engine's session. */
 import { readSessionHotkeys, readSkillStrings } from "../../engine/session/read-skills.ts";
 import { isOpen } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";

@@ -50,12 +50,10 @@ function readSessionBelt(shell: Shell): BeltReads | null {
 export const wornBelt = (shell: Shell): BeltReads | null =>
   sceneIsShown(shell) ? shell.joined.realmReads : readSessionBelt(shell);
 
-/** The HUD's values in the frame's snapshot. A joined game brings all but the run flag itself. */
+/** The HUD's values in the frame's snapshot. */
 export function readHud(shell: Shell): FrameSnapshot {
-  const runToggle = readRunToggle(shell);
-  const view = clientView(shell);
-  if (sceneIsShown(shell)) return { runToggle };
-  const always = { runToggle, hudOrbs: readHudOrbs(shell) };
+  const always = { runToggle: readRunToggle(shell), hudOrbs: readHudOrbs(shell) };
   if (!deathScreenShown(shell.game.snapshot?.mode)) return always;
+  const view = clientView(shell);
   return { ...always, clientFlags: view.clientFlags(), goldLost: view.playerStat(STAT.goldLost) };
 }

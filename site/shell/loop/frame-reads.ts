@@ -1,4 +1,7 @@
-/** Fills the frame's snapshot. Each read is taken only when a layer is going to ask for it. */
+/**
+ * Fills the frame's snapshot from the engine's own session. Each read is taken only when a layer is going to ask for it,
+ * and none for a joined game: most of its values come from packets, and its draw reads the others itself.
+ */
 
 import { readSessionTerrain } from "../../world/terrain/held-terrain-read.ts";
 import { readSessionLightmap } from "../../world/terrain/light-map.ts";
@@ -20,7 +23,6 @@ import { engineIsReady, engineOf, gameText, type Shell } from "../state/shell.ts
 /** Returns its values of the snapshot, or nothing when this frame doesn't need them. */
 type FrameRead = (shell: Shell, seen: SeenKeys) => FrameSnapshot | undefined;
 
-/** The reads of the engine's own session. */
 const SESSION_READS: readonly FrameRead[] = [
   readCursorItem,
   readWorld,
@@ -43,13 +45,12 @@ export function fillFrameSnapshot(shell: Shell): void {
 
 function collectFrameSnapshot(shell: Shell, seen: SeenKeys): FrameSnapshot {
   const snapshot = {};
-  if (shell.game.session) for (const read of SESSION_READS) Object.assign(snapshot, read(shell, seen));
+  if (!shell.game.session || sceneIsShown(shell)) return snapshot;
+  for (const read of SESSION_READS) Object.assign(snapshot, read(shell, seen));
   return snapshot;
 }
 
-/** A joined scene has its own terrain and hover, and leaves those of the session unread. */
-const drawsSessionWorld = (shell: Shell) =>
-  shell.screen === SCREEN.GAME && shell.terrain.renderer !== null && !sceneIsShown(shell);
+const drawsWorld = ({ screen, terrain }: Shell) => screen === SCREEN.GAME && terrain.renderer !== null;
 
 function readCursorItem(shell: Shell): FrameSnapshot | undefined {
   const engine = engineOf(shell);
@@ -58,11 +59,11 @@ function readCursorItem(shell: Shell): FrameSnapshot | undefined {
 }
 
 function readPlayerGold(shell: Shell): FrameSnapshot | undefined {
-  if (isOpen(shell, "inventory") && !sceneIsShown(shell)) return { playerGold: clientView(shell).playerGold() };
+  if (isOpen(shell, "inventory")) return { playerGold: clientView(shell).playerGold() };
 }
 
 function readWorld(shell: Shell): FrameSnapshot | undefined {
-  if (!drawsSessionWorld(shell)) return;
+  if (!drawsWorld(shell)) return;
   const engine = engineOf(shell);
   const terrain = readSessionTerrain(engine);
   if (terrain.tiles.length === 0) return { terrain };
@@ -73,7 +74,7 @@ function readWorld(shell: Shell): FrameSnapshot | undefined {
 }
 
 function readHover(shell: Shell): FrameSnapshot | undefined {
-  if (drawsSessionWorld(shell)) return { hoverTarget: hoverTarget(shell) };
+  if (drawsWorld(shell)) return { hoverTarget: hoverTarget(shell) };
 }
 
 function readLookupsAhead(shell: Shell, seen: SeenKeys): FrameSnapshot {
