@@ -55,6 +55,6 @@ function startDueMusic(shell: Shell, level: number): void {
  * joined game times its songs by its own clock, and asks on every client frame.
  */
 export function catchUpLevelMusic(shell: Shell): void {
-  const level = shell.game.snapshot?.level;
+  const level = shell.game.snapshot.level;
   if (level && !sceneIsShown(shell)) startDueMusic(shell, level);
 }

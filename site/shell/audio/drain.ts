@@ -35,7 +35,7 @@ export function drainUnitSounds(shell: Shell): void {
   const { session, snapshot } = game;
   const { triggers } = audio;
   const player = audio.unitSounds.object;
-  if (!player || !session || !snapshot || shell.screen !== SCREEN.GAME || game.stage === "entering") return;
+  if (!player || !session || shell.screen !== SCREEN.GAME || game.stage === "entering") return;
   const engine = engineOf(shell);
   if (!engine.has("q9_session_take_sounds")) return;
   const isJoined = sceneIsShown(shell);

@@ -25,7 +25,7 @@ export function playObjectUses(shell: Shell, protocol: EngineProtocol): void {
 /** Once a client frame: does for a remote game what the drain does for the engine's own. */
 export function stepRemoteSounds(shell: Shell): void {
   const { audio, game, joined } = shell;
-  if (game.session || !game.snapshot) return;
+  if (game.session) return;
   // The gold of the snapshot: the pile that it came from vanishes in the same one.
   const world = { gold: joined.joinedSnapshot?.gold ?? 0, cursorId: joined.controllers.world?.cursorId ?? 0 };
   audio.triggers?.remoteFeed.tick(game.snapshot, readAdvancement(shell)?.level ?? 0, world);
@@ -95,11 +95,11 @@ export function playRefusalVoice(shell: Shell, soundEvent: number): void {
   playPrivateSound(shell, UNIT_TYPE.player, heroIdOf(shell), soundEvent);
 }
 
-const heroIdOf = ({ joined, game }: Shell) => joined.realmPlayerView?.guid ?? game.snapshot?.playerId ?? -1;
+const heroIdOf = ({ joined, game }: Shell) => joined.realmPlayerView?.guid ?? game.snapshot.playerId;
 
 function classOfUnit(shell: Shell, type: number, id: number): number | undefined {
   const { joined, game } = shell;
   const isPlayer = type === UNIT_TYPE.player;
-  if (isPlayer && id === heroIdOf(shell)) return joined.realmPlayerView?.classId ?? game.snapshot?.playerClass;
+  if (isPlayer && id === heroIdOf(shell)) return joined.realmPlayerView?.classId ?? game.snapshot.playerClass;
   return (isPlayer ? joined.realmRosterView : joined.realmMonsterViews).find(({ guid }) => guid === id)?.classId;
 }

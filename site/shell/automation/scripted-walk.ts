@@ -21,7 +21,7 @@ function freshSnapshot(shell: Shell) {
 
 function armWalk({ automation, game }: Shell, goal: Omit<WalkGoal, "level">): void {
   automation.walkPlanner ??= createWalkPlanner();
-  automation.walkPlanner.armWalk({ ...goal, level: game.snapshot?.level ?? 0 });
+  automation.walkPlanner.armWalk({ ...goal, level: game.snapshot.level });
 }
 
 export function walkTo(shell: Shell, x: number, y: number, within = ARRIVAL_DISTANCE): void {
@@ -31,7 +31,7 @@ export function walkTo(shell: Shell, x: number, y: number, within = ARRIVAL_DIST
 
 /** Returns false when there is no such unit. */
 export function talkTo(shell: Shell, npcId: number): boolean {
-  const npc = freshSnapshot(shell)?.entities.find(({ type, id }) => type === UNIT_TYPE.monster && id === npcId);
+  const npc = freshSnapshot(shell).entities.find(({ type, id }) => type === UNIT_TYPE.monster && id === npcId);
   if (!npc) return false;
   const onArrive = () => realmInput(shell).interactNearest();
   armWalk(shell, { x: npc.x, y: npc.y, within: ARRIVAL_DISTANCE, npcId, onArrive });
@@ -39,9 +39,7 @@ export function talkTo(shell: Shell, npcId: number): boolean {
 }
 
 export function talkToNearestNpc(shell: Shell, minDistance = 0): boolean {
-  const snapshot = freshSnapshot(shell);
-  if (!snapshot) return false;
-  const { entities, player } = snapshot;
+  const { entities, player } = freshSnapshot(shell);
   const [nearest] = entities
     .filter((unit) => unit.npc && chebyshev(unit, player) >= minDistance)
     .sort((a, b) => chebyshev(a, player) - chebyshev(b, player));
@@ -53,7 +51,6 @@ export function walkStep(shell: Shell): void {
   const { session } = shell.game;
   if (!isWalking(shell) || !session || shell.screen !== SCREEN.GAME) return;
   const snapshot = freshSnapshot(shell);
-  if (!snapshot) return;
   const engine = engineOf(shell);
   shell.automation.walkPlanner?.walkStep({
     player: snapshot.player,

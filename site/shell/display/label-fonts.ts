@@ -49,6 +49,6 @@ function colouredFonts(shell: Shell, white: BitmapFont): (colour: number) => Bit
   const art = actArt(readerOf(shell), shell.page.document);
   return (colour) => {
     if (colour === TEXT_COLOUR.white) return white;
-    return orNull(() => art.font(clampAct(shell.game.snapshot?.act), LABEL_FONT, colour)) ?? white;
+    return orNull(() => art.font(clampAct(shell.game.snapshot.act), LABEL_FONT, colour)) ?? white;
   };
 }

@@ -42,7 +42,7 @@ function areaPrefetch(shell: Shell): AreaPrefetch | null {
 }
 
 export const neighbourTileFiles = (shell: Shell): readonly string[] =>
-  areaPrefetch(shell)?.neighbourTileFiles(shell.game.snapshot?.level ?? 0) ?? [];
+  areaPrefetch(shell)?.neighbourTileFiles(shell.game.snapshot.level) ?? [];
 
 /** Reads tile libraries in slices: all requests go out at once, and each is read as soon as it has arrived. */
 export async function preloadTiles(
@@ -70,7 +70,7 @@ async function preloadLevel(shell: Shell, level: number, signal: AbortSignal): P
  * which libraries they are in.
  */
 const hasLoadingScreen = (shell: Shell, level: number): boolean =>
-  !sceneIsShown(shell) || actOfLevel(level) !== actOfLevel(shell.game.snapshot?.level ?? level);
+  !sceneIsShown(shell) || actOfLevel(level) !== actOfLevel(shell.game.snapshot.level);
 
 async function readLevel(shell: Shell, level: number): Promise<void> {
   if (shell.page.automated) return;
@@ -116,7 +116,7 @@ export function mayEnter(shell: Shell, level: number): boolean {
 export function tickAreaPrefetch(shell: Shell): void {
   const { files } = shell;
   const { snapshot } = shell.game;
-  if (!snapshot?.level) return;
+  if (!snapshot.level) return;
   files.drawsSincePrefetch++;
   if (snapshot.level === files.prefetchLevel && files.drawsSincePrefetch < DRAWS_PER_TICK) return;
   files.prefetchLevel = snapshot.level;

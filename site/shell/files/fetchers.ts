@@ -164,7 +164,7 @@ export async function unseenUntil(
 
 /** Whether the player has waited too long to see what can kill his hero. A fallen hero has nothing to fear. */
 export const isBlind = ({ game, joined, page }: Shell): boolean =>
-  !isDeadPlayerMode(game.snapshot?.mode) && Math.min(...joined.unseen.values()) < page.now();
+  !isDeadPlayerMode(game.snapshot.mode) && Math.min(...joined.unseen.values()) < page.now();
 
 /** Runs work without waiting for files: a read of a file that hasn't come fails at once, and has it fetched. */
 export const onlyFromCache = <T>(shell: Shell, work: () => T): T =>

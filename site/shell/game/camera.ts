@@ -28,7 +28,6 @@ export function cameraCentre(shell: Shell): Xy {
     return hero && realmPlayerGate(hero) === "" ? realmCameraCentre(hero) : WORLD_ORIGIN;
   }
   const { session, snapshot } = shell.game;
-  if (!snapshot) return WORLD_ORIGIN;
   return session?.playerCoords() ?? { x: snapshot.player.x + HALF_SUBTILE, y: snapshot.player.y + HALF_SUBTILE };
 }
 

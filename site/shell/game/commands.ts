@@ -52,7 +52,7 @@ function send(shell: Shell, sender: RealmInput, command: InputCommand): void {
       useBeltSlot(shell, slot, command.merc === true);
       break;
     case COMMAND.RESPAWN:
-      realmDeath(shell).escape(shell.game.snapshot?.mode);
+      realmDeath(shell).escape(shell.game.snapshot.mode);
       break;
     case COMMAND.SKILL:
       useSkillKey(shell, sender, slot - 1);

@@ -40,7 +40,7 @@ export const warmsUp = ({ page }: Shell) => !page.automated || window.__q9EntryW
 /** What the panels are built from. */
 export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Promise<void> {
   if (!warmsUp(shell)) return;
-  const { act = 1, playerClass = NO_CLASS } = shell.game.snapshot ?? {};
+  const { act, playerClass } = shell.game.snapshot;
   const files = [
     ...[
       ...CONTROL_PANEL_FILES,

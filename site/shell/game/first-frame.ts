@@ -47,23 +47,23 @@ export const unreadGround = ({ terrain, files, tiles }: Ground): readonly string
   terrain?.unread(tiles, files ?? []) ?? [];
 
 export async function readGround(shell: Shell, ground: Ground, signal: AbortSignal): Promise<void> {
-  await unlessAborted(signal, bringAll(shell, actPaletteFiles(shell.game.snapshot?.act ?? 1)));
+  await unlessAborted(signal, bringAll(shell, actPaletteFiles(shell.game.snapshot.act)));
   for (let paths = unreadGround(ground); ground.terrain && paths.length > 0; paths = unreadGround(ground)) {
     await unlessAborted(signal, preloadTiles(shell, ground.terrain, paths));
   }
 }
 
-const monstersOf = ({ game }: Shell) => game.snapshot?.entities.flatMap(({ animation }) => animation ?? []) ?? [];
+const monstersOf = ({ game }: Shell) => game.snapshot.entities.flatMap(({ animation }) => animation ?? []);
 
 /** Returns the number of files fetched. */
 async function fetchSprites(shell: Shell, signal: AbortSignal): Promise<number> {
-  const moves = bringAll(shell, moveLayouts(shell.game.snapshot?.playerClass));
+  const moves = bringAll(shell, moveLayouts(shell.game.snapshot.playerClass));
   const count = await warmEntryFiles({
     read: readerOf(shell),
     fetched: (path) => whenFetched(shell)([path]),
     hero: selectedPlayerSource(shell).renderState ?? null,
     monsters: monstersOf(shell),
-    objects: shell.game.snapshot?.objects ?? [],
+    objects: shell.game.snapshot.objects,
     signal,
   });
   await moves;
@@ -73,7 +73,7 @@ async function fetchSprites(shell: Shell, signal: AbortSignal): Promise<number> 
 /** Rasterises the current animation of every monster and object. Returns the number of frames. */
 async function prepareSprites(shell: Shell, signal: AbortSignal): Promise<number> {
   const { monsterRenderer, objectRenderer } = shell.chrome;
-  const { act = 1, objects = [] } = shell.game.snapshot ?? {};
+  const { act, objects } = shell.game.snapshot;
   const jobs = [
     // The shadows need these tables.
     () => void orNull(() => readActPl2(readerOf(shell), act)),

@@ -44,7 +44,7 @@ export function sessionAdapter(shell: Shell): Session | null {
       const result = shell.automation.tickWorker?.tick(ticks) ?? engine.call("q9_session_tick", ticks);
       pumpLocalGame(shell);
       // A fight wears down what the hero has on.
-      for (const item of game.snapshot?.items ?? [])
+      for (const item of game.snapshot.items)
         if (item.mode === ITEM_MODE.worn) shell.items.propertyCache.delete(item.id);
       return result;
     },
@@ -55,8 +55,8 @@ export function sessionAdapter(shell: Shell): Session | null {
     level: () =>
       engine.has("q9_session_snapshot_level") ? engine.call("q9_session_snapshot_level") : readSnapshot().level,
     move(x, y) {
-      const hero = game.snapshot?.player;
-      return hero && realmInput(shell).step(x - hero.x, y - hero.y) ? 1 : 0;
+      const hero = game.snapshot.player;
+      return Number(realmInput(shell).step(x - hero.x, y - hero.y));
     },
     pickup: (itemId) => Number(realmInput(shell).pickUp(itemId)),
     useItem(itemId) {

@@ -54,7 +54,7 @@ export function drawSkillTreePlate(shell: Shell, frame: GameFrame): void {
 
 /** What the place of the close button depends on. */
 const shownPage = ({ game }: Shell, { tab }: { readonly tab: number }) => ({
-  playerClass: game.snapshot?.playerClass ?? 0,
+  playerClass: game.snapshot.playerClass,
   tab,
 });
 

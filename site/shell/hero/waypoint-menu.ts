@@ -65,7 +65,7 @@ export const isWaypointMenuUp = (shell: Shell): boolean => openMenu(shell) !== n
 
 const menuView = (shell: Shell, act: number, table = readWaypointTable(shell)): WaypointMenuView => ({
   rows: table.rows(act),
-  hereLevelId: shell.game.snapshot?.level ?? NO_LEVEL,
+  hereLevelId: shell.game.snapshot.level,
 });
 
 function hitAt(shell: Shell, x: number, y: number): WaypointHit | null {

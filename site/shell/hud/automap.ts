@@ -28,7 +28,7 @@ const joinedSource = (shell: Shell): AutomapSource =>
     roomInfo: readClientRoomInfo(engineOf(shell)),
     geometry: readClientLevelGeometry(engineOf(shell)),
     levelType: (levelId) => realmTables(shell).levels.levelType(levelId),
-    currentLevel: () => shell.game.snapshot?.level ?? 0,
+    currentLevel: () => shell.game.snapshot.level,
   });
 
 /** A local game starts with a map of the engine's session. Its joined scene replaces that once, for all acts. */

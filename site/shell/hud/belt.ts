@@ -22,7 +22,7 @@ import { type BeltPlan, drawBeltPlan } from "./belt-plan.ts";
 import { wornBelt } from "./hud-reads.ts";
 
 const beltItems = (shell: Shell): ItemPresentation[] =>
-  shell.game.snapshot?.items.filter(({ mode }) => mode === ITEM_MODE.belt) ?? [];
+  shell.game.snapshot.items.filter(({ mode }) => mode === ITEM_MODE.belt);
 
 const beltItemIn = (shell: Shell, slot: number) => beltItems(shell).find(({ gridX }) => gridX === slot);
 

@@ -53,7 +53,7 @@ export const wornBelt = (shell: Shell): BeltReads | null =>
 /** The HUD's values in the frame's snapshot. */
 export function readHud(shell: Shell): FrameSnapshot {
   const always = { runToggle: readRunToggle(shell), hudOrbs: readHudOrbs(shell) };
-  if (!deathScreenShown(shell.game.snapshot?.mode)) return always;
+  if (!deathScreenShown(shell.game.snapshot.mode)) return always;
   const view = clientView(shell);
   return { ...always, clientFlags: view.clientFlags(), goldLost: view.playerStat(STAT.goldLost) };
 }

@@ -40,11 +40,11 @@ const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
 ];
 
 function leaveDeathScreen(shell: Shell): boolean {
-  return sceneIsShown(shell) && realmDeath(shell).escape(shell.game.snapshot?.mode);
+  return sceneIsShown(shell) && realmDeath(shell).escape(shell.game.snapshot.mode);
 }
 
 function respawn(shell: Shell): boolean {
-  if (!sceneIsShown(shell) || shell.game.snapshot?.mode !== PLAYER_MODE.DD) return false;
+  if (!sceneIsShown(shell) || shell.game.snapshot.mode !== PLAYER_MODE.DD) return false;
   clientView(shell).commands.respawn();
   return true;
 }

@@ -73,7 +73,7 @@ function repeatOfBoundKey(_shell: Shell, { action, repeat }: KeyPress): KeyResul
 
 function keyWhileDead(shell: Shell, { code, action }: KeyPress): KeyResult {
   if (!sceneIsShown(shell)) return "free";
-  return usedIf(bindDeathRules(engineOf(shell)).deathBlocksKey(shell.game.snapshot?.mode, code, action));
+  return usedIf(bindDeathRules(engineOf(shell)).deathBlocksKey(shell.game.snapshot.mode, code, action));
 }
 
 function heldFunctionKey(shell: Shell, { code, action }: KeyPress): KeyResult {

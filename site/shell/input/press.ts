@@ -38,7 +38,7 @@ function pressControl(shell: Shell, press: Press): boolean {
 const heroIsDown = (shell: Shell): boolean =>
   shell.screen === SCREEN.GAME &&
   sceneIsShown(shell) &&
-  bindDeathRules(engineOf(shell)).heroIsDown(shell.game.snapshot?.mode);
+  bindDeathRules(engineOf(shell)).heroIsDown(shell.game.snapshot.mode);
 
 export function pointerPressed(shell: Shell, input: PointerInput): void {
   const { event, x, y } = input;

@@ -10,7 +10,7 @@ import { sceneIsShown } from "../state/current-game.ts";
 import type { Shell } from "../state/shell.ts";
 import { panelPoint } from "./layouts.ts";
 
-const listedItem = (shell: Shell, id: number) => shell.game.snapshot?.items.find((item) => item.id === id);
+const listedItem = (shell: Shell, id: number) => shell.game.snapshot.items.find((item) => item.id === id);
 
 export function heldItem(shell: Shell): HeldItem | null {
   const id = clientView(shell).pointerItem();

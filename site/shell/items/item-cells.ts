@@ -33,7 +33,7 @@ function shownGrids(shell: Shell): readonly (readonly [page: number, grid: GridG
   ];
 }
 
-const itemsOnScreen = ({ game }: Shell): readonly ItemPresentation[] => game.snapshot?.items ?? [];
+const itemsOnScreen = ({ game }: Shell): readonly ItemPresentation[] => game.snapshot.items;
 
 export function itemCellAt(shell: Shell, px: number, py: number, itemsOf = itemsOnScreen): ItemCell | null {
   const [x, y] = panelPoint(shell, px, py);

@@ -173,7 +173,7 @@ export function cancelTargeting(shell: Shell): boolean {
  */
 export function putItemAway(shell: Shell): boolean {
   const { held, items } = expectedThings(shell);
-  if (!held || shell.game.snapshot?.objects.some((object) => isStruckWith(object, held))) return false;
+  if (!held || shell.game.snapshot.objects.some((object) => isStruckWith(object, held))) return false;
   const place = freeCell(inventoryLayout(shell).grid, ITEM_PAGE.inventory, items, held);
   return place ? realmInput(shell).putInGrid(held.id, place.x, place.y) : false;
 }

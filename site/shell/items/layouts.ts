@@ -48,7 +48,7 @@ function readInventoryLayout(shell: Shell): InventoryLayout | null {
 export function syncInventoryLayout(shell: Shell): void {
   const { items, game } = shell;
   const { snapshot } = game;
-  if (!clientView(shell).live || !snapshot) return;
+  if (!clientView(shell).live) return;
   const key = [snapshot.playerClass, snapshot.playerId, snapshot.seed].join("/");
   if (items.inventoryLayout && key === items.inventoryLayoutKey) return;
   items.inventoryLayout = readInventoryLayout(shell);

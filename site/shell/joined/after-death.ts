@@ -18,7 +18,7 @@ export function realmDeath(shell: Shell): RealmDeath {
   const isHardcore = () => (clientView(shell).clientFlags() & SAVE_FLAG.hardcore) !== 0;
   /** He rises in his act's town, which he may never have seen. */
   const townAhead = (onRead?: () => void) =>
-    levelAhead(shell, TOWN_LEVELS[actOfLevel(shell.game.snapshot?.level ?? 0)]!, onRead);
+    levelAhead(shell, TOWN_LEVELS[actOfLevel(shell.game.snapshot.level)]!, onRead);
   const rise = () => void realmInput(shell).respawn();
   controllers.death ??= createRealmDeath({
     rules: bindDeathRules(engineOf(shell)),

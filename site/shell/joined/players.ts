@@ -25,7 +25,7 @@ export function realmOtherPlayers(shell: Shell): OtherPlayer[] {
   const { realmPlayerView: hero, realmRosterView: roster, realmWorldView: worldView } = shell.joined;
   if (!hero || !worldView) return [];
   const world = realmWorldData(shell);
-  const tick = shell.game.snapshot?.tick ?? 0;
+  const tick = shell.game.snapshot.tick;
   return realmScenePlayers(roster, hero)
     .filter(({ guid }) => guid !== hero.guid)
     .map((player) => {

@@ -1,7 +1,6 @@
 /** A frame of the game screen: the values that its layers share, and the layers from back to front. */
 
 import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
-import { normalizeSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { drawNotice } from "../../front-end/films/film-notice.ts";
 import { perfT, perfT0 } from "../../lib/frame-perf.ts";
 import { nextTask } from "../../lib/next-task.ts";
@@ -235,7 +234,7 @@ function gameFrame(shell: Shell): GameFrame {
     w: canvas.width,
     h: canvas.height,
     view,
-    snapshot: shell.game.snapshot ?? normalizeSnapshot(null),
+    snapshot: shell.game.snapshot,
     live: Boolean(view.live),
     realmWorld: sceneIsShown(shell),
     ownsWorld: shell.display.renderWire?.ownsWorld ?? false,

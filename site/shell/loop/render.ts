@@ -105,7 +105,7 @@ function drawPointer(shell: Shell): void {
   const view = clientView(shell);
   shell.frame.pointerDraw = chrome.pointerLayer.draw(page.context, page.canvas, {
     session: view.live !== null,
-    items: shell.game.snapshot?.items ?? [],
+    items: shell.game.snapshot.items,
     cursorId: view.pointerItem(),
     pointerX: input.pointer.x,
     pointerY: input.pointer.y,

@@ -151,7 +151,7 @@ function followEngineWorld(shell: Shell, { live }: Update): void {
     // Seven updates in twelve run no tick and can keep the last read.
     if (!live || game.worldDirty) readWorld(shell, session);
   });
-  if (!game.session || !game.snapshot) return;
+  if (!game.session) return;
   followAmbience(shell, game.snapshot.level);
   followLevelMusic(shell, game.snapshot.level);
 }

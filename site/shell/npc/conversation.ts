@@ -61,7 +61,7 @@ export function realmNpc(shell: Shell): RealmNpc {
     onRefusal: (item) => connection.itemRequests.keep(item),
     onWindow: (window) => openPanel(shell, window),
     onIdentify() {
-      const items = shell.game.snapshot?.items.filter((item) => !isOnGround(item)) ?? [];
+      const items = shell.game.snapshot.items.filter((item) => !isOnGround(item));
       if (items.every(({ itemFlags }) => itemFlags & ITEM_FLAG.identified)) {
         postNotice(shell, "You have nothing to identify.");
       }

@@ -35,7 +35,7 @@ function askRepair(shell: Shell, itemId: number, vendorClass: number): boolean {
   if (!protocol || !info?.needs) return false;
   const npc = realmNpc(shell);
   const price = Math.max(0, protocol.q9gsClientItemPrice(itemId, vendorClass, TRANSACTION.repair));
-  const item = shell.game.snapshot?.items.find(({ id }) => id === itemId);
+  const item = shell.game.snapshot.items.find(({ id }) => id === itemId);
   const name = item ? itemName(shell, item).name : "";
   const question = priceQuestion((index) => gameText(shell, index), "Repair", name, price);
   const yes = () => npc.repair(itemId, info.mode, info.durability);
@@ -70,7 +70,7 @@ export function clickForShop(
   });
   if (action !== "repair" && action !== "sell" && action !== "sell-direct") return false;
   // It may be on its way to where the player still sees another one. Where he sees none, he has just laid it down.
-  const seen = inventoryItemAt(inventory, shell.game.snapshot?.items ?? [], x, y);
+  const seen = inventoryItemAt(inventory, shell.game.snapshot.items, x, y);
   if (!seen || seen.id === item.id) realmCarriedClick(shell, item.id, action);
   return true;
 }

@@ -23,7 +23,7 @@ export function ensureConfigureControls(shell: Shell): ConfigureControls | null 
     createConfigureControls({
       read: readerOf(shell),
       documentObject: page.document,
-      act: () => game.snapshot?.act ?? 1,
+      act: () => game.snapshot.act,
       now: page.now,
       bindings: () => input.controlBindings,
       onAccept: (bindings) => acceptBindings(shell, bindings),

@@ -31,7 +31,7 @@ export function ensureGameMenu(shell: Shell): GameMenu | null {
     createGameMenu({
       read: readerOf(shell),
       documentObject: shell.page.document,
-      act: () => shell.game.snapshot?.act ?? 1,
+      act: () => shell.game.snapshot.act,
       initialVolume: audio.volume.values,
       initialNpcSpeech: menus.npcSpeechSetting.mode,
       initialResolution: display.resolutionSettings.index,

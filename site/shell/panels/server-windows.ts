@@ -28,6 +28,6 @@ export function pollUiEvents(shell: Shell): void {
     const count = engine.call("q9_session_take_ui_events", BigInt(out), capacity);
     for (const code of engine.copy(out, count)) applyUiUpdate(shell, code);
     if (engine.call("q9_session_take_waypoint_menu", BigInt(out)) === 0) return;
-    openWaypointMenu(shell, engine.view(out, 4).getUint32(0, true), snapshot?.act ?? 1);
+    openWaypointMenu(shell, engine.view(out, 4).getUint32(0, true), snapshot.act);
   });
 }

@@ -70,7 +70,7 @@ const SIDE_PANELS = {
     half: "left",
     escape: 4,
     closesAtDeath: "quests",
-    files: ({ hero, game }) => questLogFiles(hero.questLog.act || (game.snapshot?.act ?? 1)),
+    files: ({ hero, game }) => questLogFiles(hero.questLog.act || game.snapshot.act),
   },
   party: { half: "left", escape: 2, closesAtDeath: "party", files: () => PARTY_FILES, worldStays: true },
   waypoint: {
@@ -122,7 +122,7 @@ const SIDE_PANELS = {
     half: "right",
     escape: 3,
     closesAtDeath: "skillTree",
-    files: ({ game }) => [skillTreeAsset(game.snapshot?.playerClass ?? 0)],
+    files: ({ game }) => [skillTreeAsset(game.snapshot.playerClass)],
     hidesHelpButton: true,
   },
   inventory: {

@@ -13,7 +13,7 @@ import { resolvePointerCandidates } from "./pointer-target.ts";
 
 /** What lights up at the point in a game that is not joined. */
 export function selectHover(shell: Shell, { x, y }: Xy = shell.input.pointer): WorldSelection | null {
-  const reference = shell.game.snapshot?.player ?? null;
+  const reference = shell.game.snapshot.player;
   return selectPointerCandidate(resolvePointerCandidates(shell, x, y), { reference, prior: shell.input.hoverPrior });
 }
 

@@ -48,13 +48,13 @@ function hoveredHostileAt(shell: Shell, x: number, y: number): number {
   const units = unitsUnderPointer(shell, x, y);
   const { hoverPrior } = shell.input;
   const prior = units.find(({ id, hostile }) => hostile && hoverPrior?.kind === "unit" && id === hoverPrior.id);
-  const winner = selectStickyHover(units, shell.game.snapshot?.player ?? null, prior ?? null);
+  const winner = selectStickyHover(units, shell.game.snapshot.player, prior ?? null);
   return winner?.hostile ? winner.id : 0;
 }
 
 export function resolvePointerTarget(shell: Shell, x: number, y: number): PointerTarget {
   const at = pointerWorldAt(shell, x, y);
-  const { entities = [], items = [] } = shell.game.snapshot ?? {};
+  const { entities, items } = shell.game.snapshot;
   const labelled = isHeld(shell, "Show Items") && labelItemAt(shell.input.shownItems, items, x, y);
   if (labelled) return { at, unitId: 0, item: labelled };
 

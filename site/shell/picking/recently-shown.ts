@@ -112,7 +112,7 @@ export const surfacesNow = (shell: Shell): Surfaces => ({
   box: shell.display.box,
   isChatOpen: shell.messages.chat !== null,
   // Before a game's first picture, the hero's mode reads as that of a falling one.
-  isHeroDown: sceneIsShown(shell) && isDeadPlayerMode(shell.game.snapshot?.mode),
+  isHeroDown: sceneIsShown(shell) && isDeadPlayerMode(shell.game.snapshot.mode),
   held: (shell.frame.pointerDraw?.item?.drawn && shell.frame.pointerDraw.item.engineId) || 0,
 });
 

@@ -118,7 +118,7 @@ export function objectUnderPointer(
 
 export function groundItemsUnderPointer(shell: Shell, x: number, y: number): ItemPresentation[] {
   const measure = (item: ItemPresentation) => aheadOfFrame(shell, () => shell.chrome.itemRenderer?.measure(item));
-  return groundItemsUnderPointerAt(shell.game.snapshot?.items ?? [], x, y, projection(shell), measure);
+  return groundItemsUnderPointerAt(shell.game.snapshot.items, x, y, projection(shell), measure);
 }
 
 /** Returns the level exit under the point. */

@@ -42,7 +42,7 @@ export function pressPanelBackground(shell: Shell, { x, y, record }: Press): boo
 
 function isOnCarriedItem(shell: Shell, x: number, y: number): boolean {
   const grid = openInventory(shell)?.grid;
-  const items = shell.game.snapshot?.items ?? [];
+  const items = shell.game.snapshot.items;
   return !!grid && gridItemAt(grid, ITEM_PAGE.inventory, items, ...panelPoint(shell, x, y)) !== null;
 }
 

@@ -75,7 +75,7 @@ export const gameProbes = (shell: Shell) => ({
   normalizeSnapshot,
 });
 
-const units = ({ game }: Shell) => game.snapshot?.entities ?? [];
+const units = ({ game }: Shell) => game.snapshot.entities;
 
 /** A local engine's answer is up to date right after a click. Online it changes only with the server's reply. */
 function cursorItem(shell: Shell): number {
@@ -85,8 +85,8 @@ function cursorItem(shell: Shell): number {
 }
 
 function nearbyMonsterTypes(shell: Shell) {
-  const player = shell.game.snapshot?.player;
-  if (!player || !engineIsReady(shell) || !engineOf(shell).has("q9_session_unit_info")) return [];
+  const player = shell.game.snapshot.player;
+  if (!engineIsReady(shell) || !engineOf(shell).has("q9_session_unit_info")) return [];
   const engine = engineOf(shell);
   return units(shell)
     .filter(({ type, hostile, hp }) => type === UNIT_TYPE.monster && hostile && hp > 0)

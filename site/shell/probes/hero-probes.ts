@@ -37,7 +37,7 @@ function padSkills(shell: Shell) {
       skill: view.hotkeySkill(slot),
       left: Boolean(view.hotkeyHand(slot)),
     })),
-    inTown: isTownLevel(shell.game.snapshot?.level ?? 0),
+    inTown: isTownLevel(shell.game.snapshot.level),
     skillName(id: number): string {
       try {
         const index = readSkillStrings(engineOf(shell), id)?.name;

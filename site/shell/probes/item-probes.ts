@@ -24,7 +24,7 @@ export function itemProbes(shell: Shell) {
   return {
     read: {
       carriedItems() {
-        const all = shell.game.snapshot?.items ?? [];
+        const all = shell.game.snapshot.items;
         return all
           .filter(({ invPage }) => invPage !== ITEM_PAGE.none)
           .map((item) => {
@@ -73,7 +73,7 @@ export function itemProbes(shell: Shell) {
     },
     /** With a cost, the tooltip ends in that price in place of what a shop would pay. */
     tooltipSpec(id: number, cost = 0, code = "") {
-      const item = shell.game.snapshot?.items.find((one) => one.id === id);
+      const item = shell.game.snapshot.items.find((one) => one.id === id);
       const fields = { ...tipFields(shell, id, code), ...(item && itemTip(shell, item)) };
       return itemTooltipSpec(cost > 0 ? { ...fields, sellLabel: fields.costLabel ?? "", sell: cost } : fields);
     },

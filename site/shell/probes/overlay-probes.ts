@@ -12,12 +12,12 @@ export function overlayProbes(shell: Shell) {
       automapEvidence: () => chrome.automapOverlay?.evidence ?? { open: false, drawn: null, error: "not built" },
       areaNameEvidence() {
         const open = chrome.automapOverlay?.isOpen ?? false;
-        return { level: game.snapshot?.level ?? 0, open, ...structuredClone(frame.areaNameEvidence) };
+        return { level: game.snapshot.level, open, ...structuredClone(frame.areaNameEvidence) };
       },
       entryBannerEvidence() {
         const arrived = game.entryBannerLevel >= 0;
         return {
-          level: arrived ? game.entryBannerLevel : (game.snapshot?.level ?? 0),
+          level: arrived ? game.entryBannerLevel : game.snapshot.level,
           tick: gameTick(shell),
           arrivedAt: arrived ? game.entryBannerAt : null,
           window: ENTRY_BANNER.frames,

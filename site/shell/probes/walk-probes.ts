@@ -11,7 +11,7 @@ export function walkProbes(shell: Shell) {
       walkHops: () => evidence().hops,
       walkEvidence: () => evidence(),
       warpEvidence() {
-        const warps = game.snapshot?.warps ?? [];
+        const warps = game.snapshot.warps;
         return {
           lastWarpTaken: game.lastWarpTaken && { ...game.lastWarpTaken },
           warps: warps.map(({ destinationLevel, warpId, enabled, x, y }) => ({

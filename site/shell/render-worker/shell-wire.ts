@@ -26,14 +26,14 @@ export const createShellWire = (shell: Shell, mode: RenderMode): RenderWire =>
     read: (path) => readerOf(shell)(path),
     startWorker: () => new Worker(new URL("render-worker.js", import.meta.url), { type: "module" }),
     // Only the game screen of the engine's own session has tiles in its snapshot; a joined game never has.
-    ready: () => Boolean(shell.frame.frameSnap?.terrain?.tiles.length) && shell.game.snapshot !== null,
+    ready: () => Boolean(shell.frame.frameSnap?.terrain?.tiles.length),
     pack: () => packCurrentFrame(shell),
   });
 
 function packCurrentFrame(shell: Shell): PackedFrame {
   const { snapshot } = shell.game;
   const scene = sessionScene(shell);
-  if (!snapshot || !scene) throw new Error("the frame has no world to pack");
+  if (!scene) throw new Error("the frame has no world to pack");
   const pack = packFrame({ ...scene, units: snapshot.entities, objects: snapshot.objects });
   return { ...pack, meta: frameMeta(shell, snapshot, scene) };
 }

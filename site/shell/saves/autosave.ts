@@ -7,7 +7,7 @@ import { persistCurrentCharacter } from "./write-character.ts";
 /** In updates, 60 a second. */
 const AUTOSAVE_TICKS = 600;
 
-const currentAct = ({ game }: Shell): number => game.snapshot?.act ?? 0;
+const currentAct = ({ game }: Shell): number => game.snapshot.act;
 
 /** Runs at the start of a game. */
 export function resetAutosave(shell: Shell): void {

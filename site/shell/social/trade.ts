@@ -38,8 +38,7 @@ export function realmTrade(shell: Shell): RealmTrade {
     string: (index) => langIdx(shell, index),
     carried: () => clientView(shell).goldStat(STAT.gold),
     byFinger: () => shell.input.byFinger,
-    measure: (text) =>
-      social.tradePanel.object?.measure(game.snapshot?.act || 1, text) ?? text.length * CHARACTER_WIDTH,
+    measure: (text) => social.tradePanel.object?.measure(game.snapshot.act, text) ?? text.length * CHARACTER_WIDTH,
     ownGrid: () => tradeGrids(shell)?.own ?? null,
     onOpen: () => openPanel(shell, "trade"),
     onClose: () => closePanel(shell, "trade"),
@@ -56,7 +55,7 @@ function playTradeEvent(shell: Shell, event: TradeEvent): void {
 
 function voiceRow(shell: Shell, { speech, who, guid }: Extract<TradeEvent, { speech: number }>): number | null {
   const isLocalPlayer = who === "own";
-  const classId = isLocalPlayer ? shell.game.snapshot?.playerClass : shell.social.gameRoster.get(guid)?.cls;
+  const classId = isLocalPlayer ? shell.game.snapshot.playerClass : shell.social.gameRoster.get(guid)?.cls;
   if (classId === undefined) return null;
   return resolveUnitSound({ unitType: UNIT_TYPE.player, classId, soundEvent: speech, isLocalPlayer }, engineOf(shell));
 }
@@ -70,7 +69,7 @@ export function tradeGrids({ joined }: Shell): TradeGrids | null {
 export function tickTrade(shell: Shell): void {
   const { trade } = shell.social;
   if (!trade) return;
-  const mode = shell.game.snapshot?.mode;
+  const mode = shell.game.snapshot.mode;
   trade.tick({ dead: isDeadPlayerMode(mode), inTown: heroInTown(shell) });
 }
 

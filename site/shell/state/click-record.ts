@@ -16,7 +16,7 @@ export interface ClickRecord {
   readonly point: readonly [number, number];
   /** The owner that took the press; null until one has, and for an owner without a name. */
   spent: string | null;
-  readonly hero: { readonly hp: number; readonly hpMax: number; readonly mode: number | null };
+  readonly hero: { readonly hp: number; readonly hpMax: number; readonly mode: number };
   /** What lay under a primary press on the world; an id is 0 for none. The update adds the unit that it acted on. */
   aim: {
     readonly world: readonly [number, number];
@@ -46,7 +46,7 @@ export function noteClick(
     at: [Math.round(x), Math.round(y)],
     point: [x, y],
     spent: null,
-    hero: { hp: snapshot?.player.hp ?? 0, hpMax: snapshot?.player.hpMax ?? 0, mode: snapshot?.mode ?? null },
+    hero: { hp: snapshot.player.hp, hpMax: snapshot.player.hpMax, mode: snapshot.mode },
     aim: null,
     reason: null,
     result: null,

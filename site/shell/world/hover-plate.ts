@@ -19,7 +19,7 @@ export function drawHoverLabel(
     {
       ctx,
       engine: engineOf(shell),
-      act: shell.game.snapshot?.act ?? 1,
+      act: shell.game.snapshot.act,
       font: chrome.groundLabelFont,
       typeFont: chrome.automapFont,
       palette: chrome.hoverPlatePalette,

@@ -23,7 +23,7 @@ export function loadSessionTerrain(shell: Shell, act0: number): void {
 export function ensureTerrain(shell: Shell): void {
   const state = shell.terrain;
   const { snapshot } = shell.game;
-  if (!state.enabled || !clientView(shell).live || !snapshot) return;
+  if (!state.enabled || !clientView(shell).live) return;
   tickAreaPrefetch(shell);
   // A view built from packets gets its renderer from the scene sync.
   if (sceneIsShown(shell)) return;

@@ -44,7 +44,7 @@ export interface GameHero {
 /** Ends with the game. The engine's session, which a script can replace under a joined game, is below. */
 export const newGameProgress = () => ({
   /** The world as last read, from the engine or from packets. */
-  snapshot: normalizeSnapshot(null) as SessionSnapshot | null,
+  snapshot: normalizeSnapshot(null),
   motion: {} as Partial<SessionMotion>,
   /** The world may have changed since it was read from the engine. */
   worldDirty: true,
