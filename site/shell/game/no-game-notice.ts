@@ -3,13 +3,12 @@ import { drawCentredLines } from "../../drawing/centred-text.ts";
 import type { GameFrame } from "../display/game-frame.ts";
 import { hoverFont } from "../display/label-fonts.ts";
 import type { Shell } from "../state/shell.ts";
-import { gameHasFailed, noSessionNotice } from "./session-lifecycle.ts";
+import { noSessionNotice } from "./session-lifecycle.ts";
 
 const NOTICE_LINE = 22;
 
-/** Says so when the game screen has no game although the player did not leave one. */
-export function drawNoSessionNotice(shell: Shell, { ctx, w, h, live }: GameFrame): void {
-  const lines = live && !gameHasFailed(shell) ? [] : noSessionNotice(shell);
+export function drawNoSessionNotice(shell: Shell, { ctx, w, h }: GameFrame): void {
+  const lines = noSessionNotice(shell);
   if (lines.length === 0) return;
   ctx.fillStyle = "rgba(0,0,0,0.68)";
   ctx.fillRect(0, h / 2 - 2 * NOTICE_LINE, w, 4 * NOTICE_LINE);

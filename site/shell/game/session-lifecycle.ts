@@ -1,6 +1,7 @@
 /** How the shell takes up a single-player game, and how it ends: by a failure, by leaving it, or with the page. */
 import type { SessionSnapshot } from "../../engine/parsers/session-snapshot.ts";
 import { errorStack } from "../../lib/errors.ts";
+import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
 import { showGameScreen } from "../state/slices/front-end-state.ts";
@@ -63,8 +64,7 @@ export function leaveNativeSession(shell: Shell): void {
 }
 
 /** A game on this machine has begun, and nobody has left it. */
-export const hasGame = ({ game }: Pick<Shell, "game">): boolean =>
-  game.stage === "entering" || game.stage === "entered";
+export const hasGame = ({ game }: Shell): boolean => game.stage === "entering" || game.stage === "entered";
 
 /** The game screen takes no input: its game is loading, or was left and the list of characters isn't read yet. */
 export const isBetweenGames = ({ game, connection, screen }: Shell): boolean =>
@@ -72,7 +72,7 @@ export const isBetweenGames = ({ game, connection, screen }: Shell): boolean =>
   (game.stage === "entering" || (game.stage === "left" && game.session === null && connection.realmFlow === null));
 
 /** The game on this machine didn't start, or an error has stopped it. */
-export const gameHasFailed = ({ game, screen }: Pick<Shell, "game" | "screen">): boolean =>
+export const gameHasFailed = ({ game, screen }: Shell): boolean =>
   screen === SCREEN.GAME && game.stage === "entered" && game.session === null && game.sessionError !== "";
 
 /** The way out of a game that has failed. */
@@ -83,8 +83,8 @@ export function leaveFailedGame(shell: Shell): boolean {
 }
 
 /** The lines that the game screen shows when it has no game although the player didn't leave one. */
-export function noSessionNotice(shell: Pick<Shell, "game" | "screen">): readonly string[] {
+export function noSessionNotice(shell: Shell): readonly string[] {
   if (gameHasFailed(shell)) return ["The game has stopped", "Click or press Escape to go back to your characters"];
-  if (shell.game.session || shell.game.stage === "left") return [];
+  if (clientView(shell).live || shell.game.stage === "left") return [];
   return ["Gameplay simulation is not connected", "The renderer and controls are ready for q9_session_*"];
 }
