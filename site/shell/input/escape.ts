@@ -1,6 +1,5 @@
 /** What Escape does in a game: it ends the topmost thing, and with nothing left it opens the game menu. */
 
-import { PLAYER_MODE } from "../../engine/values.ts";
 import { isBetweenGames, leaveFailedGame } from "../game/session-lifecycle.ts";
 import { closeSkillPopup } from "../hero/skill-buttons.ts";
 import { cancelTargeting } from "../items/item-clicks.ts";
@@ -11,7 +10,6 @@ import { closeHelp, escapePanels } from "../panels/closing.ts";
 import { type DialogName, topDialog } from "../panels/dialogs.ts";
 import { backInGameMenu, toggleGameMenu } from "../panels/game-menu.ts";
 import { refuseTradeRequest } from "../social/trade.ts";
-import { clientView } from "../state/client-view.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import type { KeyPress, KeyResult } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
@@ -31,7 +29,6 @@ const DIALOG_ESCAPES: Readonly<Record<DialogName, ((shell: Shell) => unknown) | 
 const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
   leaveFailedGame,
   leaveDeathScreen,
-  respawn,
   escapeDialog,
   cancelTargeting,
   closeSkillPopup,
@@ -41,12 +38,6 @@ const ESCAPE_ORDER: readonly ((shell: Shell) => boolean)[] = [
 
 function leaveDeathScreen(shell: Shell): boolean {
   return sceneIsShown(shell) && realmDeath(shell).escape(shell.game.snapshot.mode);
-}
-
-function respawn(shell: Shell): boolean {
-  if (!sceneIsShown(shell) || shell.game.snapshot.mode !== PLAYER_MODE.DD) return false;
-  clientView(shell).commands.respawn();
-  return true;
 }
 
 function escapeDialog(shell: Shell): boolean {

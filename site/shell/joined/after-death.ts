@@ -19,7 +19,7 @@ export function realmDeath(shell: Shell): RealmDeath {
   /** He rises in his act's town, which he may never have seen. */
   const townAhead = (onRead?: () => void) =>
     levelAhead(shell, TOWN_LEVELS[actOfLevel(shell.game.snapshot.level)]!, onRead);
-  const rise = () => void realmInput(shell).respawn();
+  const rise = () => void clientView(shell).commands.respawn();
   controllers.death ??= createRealmDeath({
     rules: bindDeathRules(engineOf(shell)),
     hardcore: isHardcore,
