@@ -1,10 +1,9 @@
 /** The repeat of a held scroll arrow. The draw polls it, so a late frame never makes up for lost steps. */
-import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
+import { isDown, LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 
 export type ScrollDirection = 1 | -1;
 
 const REPEAT_MS = 50;
-const LEFT_BUTTON_BIT = 1;
 
 export function createConfigureScrollHold() {
   let hold: { readonly pointerId: number; readonly direction: ScrollDirection; inside: boolean } | null = null;
@@ -30,7 +29,7 @@ export function createConfigureScrollHold() {
     move(pointerId: number, direction: ScrollDirection | null, buttons: number): void {
       if (hold?.pointerId !== pointerId) return;
       // A release outside the page may never arrive.
-      if (buttons & LEFT_BUTTON_BIT) hold.inside = direction === hold.direction;
+      if (isDown(buttons, LEFT_BUTTON)) hold.inside = direction === hold.direction;
       else hold = null;
     },
     release: (pointerId: number, button: number): boolean => button === LEFT_BUTTON && cancel(pointerId),

@@ -2,6 +2,7 @@
 
 import { canvasPoint } from "../../input/canvas-point.ts";
 import { typedCharacter } from "../../input/key-code.ts";
+import { isDown } from "../../lib/mouse-buttons.ts";
 import { createControlBindEngine } from "../../panels/controls/control-bind-engine.ts";
 import { setControlBindEngine } from "../../panels/controls/control-bindings.ts";
 import { askBeforeClosing } from "../saves/closing-tab.ts";
@@ -14,13 +15,9 @@ import { pointerLeft, pointerMoved, wheelTurned } from "./move.ts";
 import { pointerPressed } from "./press.ts";
 import { releasedAnywhere, releasedOnCanvas } from "./release.ts";
 
-/** The bit in `buttons` for each value of `button`: the middle and the right button are swapped there. */
-const BUTTON_BITS: readonly number[] = [1, 4, 2, 8, 16];
-
 /** A browser reports only a mouse's first press and last release as such; the buttons in between come as moves. */
 function changeButton(shell: Shell, change: PointerInput): void {
-  const { button, buttons } = change.event;
-  if (buttons & (BUTTON_BITS[button] ?? 0)) {
+  if (isDown(change.event.buttons, change.event.button)) {
     pointerPressed(shell, change);
     return;
   }

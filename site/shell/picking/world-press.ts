@@ -3,7 +3,7 @@
 import { ITEM_PAGE } from "../../engine/values.ts";
 import { gridItemAt } from "../../items/item-grid.ts";
 import { isEnemy, isWalkedTo, refOf } from "../../joined/actions/pick.ts";
-import { LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
+import { isDown, LEFT_BUTTON, RIGHT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { openInventory, panelPoint } from "../items/layouts.ts";
 import { realmInput } from "../joined/action-sender.ts";
 import { capturePointer } from "../state/buttons.ts";
@@ -14,9 +14,6 @@ import { isHeld } from "../state/slices/input-state.ts";
 import { heldPointerCanRetargetWorld, openPanelAt } from "./pointer-owners.ts";
 import { HAND_MS } from "./recently-shown.ts";
 import { pointerWorldAt } from "./under-pointer.ts";
-
-/** Bits of a pointer event's `buttons`. */
-const DOWN = Object.freeze({ primary: 1, secondary: 2 });
 
 /** Records what lay under a primary press on the world, and never takes the press. */
 export function noteAim(shell: Shell, press: Press): boolean {
@@ -82,8 +79,8 @@ export function takeEarlyPress(shell: Shell): void {
 /** A button that went down on the world follows the pointer. */
 export function steerHeldButtons(shell: Shell, { event, x, y }: PointerInput): void {
   const { commands, worldPointerHeld, worldRightPointerHeld } = shell.input;
-  const left = worldPointerHeld && event.buttons & DOWN.primary;
-  const right = worldRightPointerHeld && event.buttons & DOWN.secondary;
+  const left = worldPointerHeld && isDown(event.buttons, LEFT_BUTTON);
+  const right = worldRightPointerHeld && isDown(event.buttons, RIGHT_BUTTON);
   if (!(left || right) || !heldPointerCanRetargetWorld(shell, x, y)) return;
   if (left) commands.pointer(x, y, LEFT_BUTTON, true);
   if (right) commands.pointer(x, y, RIGHT_BUTTON, true);
