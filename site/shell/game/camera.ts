@@ -3,7 +3,7 @@
  * both use it, so what is clicked is what was drawn.
  */
 
-import { realmCameraCentre, realmPlayerGate } from "../../joined/realm-player-state.ts";
+import { realmCameraCentre } from "../../joined/realm-player-state.ts";
 import type { Xy } from "../../lib/scene.ts";
 import { viewCentreX } from "../../panel-basics/hud-origin.ts";
 import {
@@ -12,6 +12,7 @@ import {
   screenDeltaToWorld,
   UNIT_CENTRE_Y,
 } from "../../world/terrain/projection.ts";
+import { drawnHero } from "../joined/players.ts";
 import { panelSides } from "../panels/side-panels.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -24,8 +25,8 @@ const HALF_SUBTILE = 0.5;
 /** Returns the hero's precise position. */
 export function cameraCentre(shell: Shell): Xy {
   if (sceneIsShown(shell)) {
-    const hero = shell.joined.realmPlayerView;
-    return hero && realmPlayerGate(hero) === "" ? realmCameraCentre(hero) : WORLD_ORIGIN;
+    const hero = drawnHero(shell);
+    return hero ? realmCameraCentre(hero) : WORLD_ORIGIN;
   }
   const { session, snapshot } = shell.game;
   return session?.playerCoords() ?? { x: snapshot.player.x + HALF_SUBTILE, y: snapshot.player.y + HALF_SUBTILE };
