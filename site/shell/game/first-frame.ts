@@ -1,6 +1,7 @@
 /** Prepares the first frame of a new scene behind the loading screen, so that it is drawn like any other. */
 
 import { actPaletteFiles, readActPl2 } from "../../drawing/act-palette.ts";
+import { createCanvas, READ_BACK } from "../../drawing/frame-canvas.ts";
 import { orNull } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { nextTask } from "../../lib/next-task.ts";
@@ -10,7 +11,7 @@ import type { JoinedTerrainLoad } from "../../world/terrain/live-level-terrain.t
 import { preloadTiles } from "../files/area-prefetch.ts";
 import { aheadOfFrame, bringAll, whenFetched } from "../files/fetchers.ts";
 import { sceneIsShown } from "../state/current-game.ts";
-import { readerOf, type Shell } from "../state/shell.ts";
+import { canvasSize, readerOf, type Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
 import { warmsUp } from "./entry-warm-up.ts";
 
@@ -34,9 +35,7 @@ export async function prepareFirstFrame(
   window.__q9EntryWarmed = await unlessAborted(patience, fetchSprites(shell, patience)).catch(String);
   window.__q9EntryPrepared = await unlessAborted(signal, prepareSprites(shell, signal).catch(String));
   if (!sceneIsShown(shell)) return;
-  const { width, height } = shell.page.canvas;
-  const canvas = Object.assign(shell.page.document.createElement("canvas"), { width, height });
-  const hidden = canvas.getContext("2d", { willReadFrequently: true })!;
+  const { context: hidden } = createCanvas(shell.page.document, ...canvasSize(shell), READ_BACK);
   await unlessAborted(signal, shell.links.rehearseFrame(hidden, signal).catch(console.warn));
 }
 

@@ -4,9 +4,8 @@
  */
 
 import { captureOnCanvas } from "../../input/canvas-point.ts";
-import { LEFT_BUTTON } from "../../lib/mouse-buttons.ts";
 import { createUiButtonGesture, type UiButtonGesture } from "../../lib/ui-button-gesture.ts";
-import type { PointerInput } from "./owners.ts";
+import { isPrimary, type PointerInput } from "./owners.ts";
 import type { Shell } from "./shell.ts";
 
 interface SlotRule {
@@ -76,11 +75,10 @@ export function dropButton({ input }: Shell, slot: ButtonSlot, pointerId?: numbe
 /** Ends this pointer's press, and acts if it ends over the button. Returns whether the release was the button's. */
 export function releaseButton(shell: Shell, slot: ButtonSlot, release: PointerInput): boolean {
   const { otherRelease }: SlotRule = SLOT_RULES[slot];
-  const isPrimary = release.event.button === LEFT_BUTTON;
   const gesture = shell.input.buttons[slot];
   const armed = gesture.token;
-  if (!armed || (!isPrimary && otherRelease === "ignored")) return false;
-  const isOver = (isPrimary || otherRelease === "acts") && armed.isOver(release.x, release.y);
+  if (!armed || (!isPrimary(release) && otherRelease === "ignored")) return false;
+  const isOver = (isPrimary(release) || otherRelease === "acts") && armed.isOver(release.x, release.y);
   const clicked = gesture.release(release.event.pointerId, isOver ? armed : null);
   // Still armed: the release was another pointer's.
   if (gesture.token) return false;
