@@ -20,7 +20,7 @@ interface DrawnFrame {
   readonly reads: StreamReads | null;
 }
 
-export interface StreamReads {
+interface StreamReads {
   readonly misses: number;
   readonly stallMs: number;
   readonly lastReadUrl: string;

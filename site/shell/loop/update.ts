@@ -34,7 +34,7 @@ import { SCREEN } from "../state/screens.ts";
 import { engineIsReady, engineOf, type Shell } from "../state/shell.ts";
 import { forgetHeroRecords } from "../state/slices/hero-state.ts";
 
-export interface Update {
+interface Update {
   /** Exactly one game tick, whatever the clock owes: a script's single step. */
   readonly forceTick: boolean;
   /** Asked for by the frame loop and not by a script. */

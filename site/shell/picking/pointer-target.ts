@@ -71,7 +71,7 @@ export function resolvePointerTarget(shell: Shell, x: number, y: number): Pointe
 /** Which special cases of the hover apply to a candidate. For inspection: no rule reads them. */
 type Noted<T> = T & { readonly nativeHoverGate?: readonly GateNote[] };
 
-export type CandidateSet = PointerTarget &
+type CandidateSet = PointerTarget &
   Required<Omit<PointerCandidates<Noted<SnapshotEntity>, ItemPresentation, Noted<ObjectPresentation>>, "hoverNpc">>;
 
 const withGateNotes = <T extends Candidate>(candidates: readonly T[], unitType: number): Noted<T>[] =>

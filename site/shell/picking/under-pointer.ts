@@ -27,7 +27,7 @@ import { pointerWorldExact, projection } from "../game/camera.ts";
 import { clientView } from "../state/client-view.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 
-export type UnitRow = SnapshotEntity & { readonly unitType: number; readonly ordinal10494_8f?: boolean };
+type UnitRow = SnapshotEntity & { readonly unitType: number; readonly ordinal10494_8f?: boolean };
 
 /** Null while no world is shown. */
 const liveSnapshot = (shell: Shell): SessionSnapshot | null => clientView(shell).live && shell.game.snapshot;

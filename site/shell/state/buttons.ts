@@ -41,7 +41,7 @@ export interface Button {
 }
 
 /** The press of each slot. The gesture's token is the armed button itself. */
-export type ButtonGestures = Readonly<Record<ButtonSlot, UiButtonGesture<Button>>>;
+type ButtonGestures = Readonly<Record<ButtonSlot, UiButtonGesture<Button>>>;
 
 export const createButtonGestures = (): ButtonGestures =>
   Object.fromEntries(BUTTON_SLOTS.map((slot) => [slot, createUiButtonGesture<Button>()])) as ButtonGestures;

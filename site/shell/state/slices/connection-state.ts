@@ -48,7 +48,7 @@ export interface LobbyGames {
 }
 
 /** An account's stay online, from its logon on: the lobby, and one game after another. */
-export interface AccountStay {
+interface AccountStay {
   /** For logging on again when the chat's connection dies. They must never be stored, logged or reported. */
   readonly credentials: Credentials;
   /** The logon's hand-off, which opens a session on the realm. */
@@ -118,14 +118,14 @@ export interface GameConnectionEvidence extends Pick<GameJoin, "greeting" | "opc
   readonly lastFramePrefix: readonly number[];
 }
 
-export interface TransportResult extends Partial<JoinedCharacter> {
+interface TransportResult extends Partial<JoinedCharacter> {
   readonly q9gs?: GameConnectionEvidence;
   readonly realms?: readonly string[];
   readonly characters?: readonly Pick<McpCharacter, "name" | "charClass" | "level">[];
 }
 
 /** How far the connection has come. Every change replaces the record. */
-export interface RealmTransport {
+interface RealmTransport {
   readonly state: TransportState;
   readonly server: Pick<RealmServer, "region" | "host"> | null;
   readonly result: TransportResult | null;

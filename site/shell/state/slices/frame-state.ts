@@ -40,7 +40,7 @@ export interface ObjectDraw {
   readonly body: ObjectDrawResult;
 }
 
-export interface WeatherDraw {
+interface WeatherDraw {
   /** The level's rain value; it rains above 0. */
   readonly rain: number;
   /** The ripples, and why they could not be drawn. */
@@ -52,7 +52,7 @@ export interface WeatherDraw {
 }
 
 /** The record of a draw whose failure doesn't end the frame. */
-export interface DrawAttempt<T> {
+interface DrawAttempt<T> {
   readonly drawn: T | null;
   readonly error: string;
 }

@@ -76,7 +76,7 @@ export const newGameProgress = () => ({
  * What has become of the last single-player game. While one is being entered, the frame loop runs no updates and draws
  * only the loading screen. A game that has failed counts as entered until the player leaves it.
  */
-export type GameStage = "none" | "entering" | "entered" | "left";
+type GameStage = "none" | "entering" | "entered" | "left";
 
 interface MoveRecord {
   readonly type: number;

@@ -12,7 +12,7 @@ import type { WaypointPanelDraw } from "../../../panels/waypoints/waypoint-panel
 import { none } from "../lazy.ts";
 
 /** The quest log since it was last opened. */
-export interface QuestLogVisit {
+interface QuestLogVisit {
   /** The act that is shown; 0 until the first frame. */
   act: number;
   /** A quest's slot; 0 for none. */

@@ -71,7 +71,7 @@ export interface Surfaces {
   readonly held: number;
 }
 
-export interface ShownSurfaces extends Surfaces {
+interface ShownSurfaces extends Surfaces {
   /** When these surfaces were first drawn. */
   readonly at: number;
 }

@@ -14,7 +14,7 @@ import { type Lazy, lazy, none } from "../lazy.ts";
 import type { Shell } from "../shell.ts";
 
 /** A renderer, why its build or its last draw failed, and what that draw did. */
-export interface PanelSlot<Renderer, Drawn> extends Lazy<Renderer> {
+interface PanelSlot<Renderer, Drawn> extends Lazy<Renderer> {
   drawn: Drawn | null;
 }
 

@@ -14,7 +14,7 @@ import type { Screen } from "../screens.ts";
 /** The title runs through its films and the trademark notice to its menu, which has nothing after it. */
 export type TitlePhase = BootMovie["phase"] | "trademark" | "menu";
 
-export interface PhaseEntry {
+interface PhaseEntry {
   readonly phase: TitlePhase;
   readonly at: number;
   readonly movie: string | null;
