@@ -314,6 +314,13 @@ test("a local join that fails, or is released half way, leaves nothing behind", 
   assert.deepEqual([shell.connection.realmTransport.state, held()], ["idle", before]);
 });
 
+test("a join without a connection to the realm fails, and the connection's state says so", async (t) => {
+  const { shell } = await startShell(t);
+  const joining = createAndJoinConfiguredGame(shell, () => Promise.reject());
+  await assert.rejects(joining, /log in before/);
+  assert.equal(shell.connection.realmTransport.state, "failed");
+});
+
 /**
  * Joins a game on a WebSocket server that drops its first connection before the greeting. It sends `early` right before
  * the packet that selects the hero.

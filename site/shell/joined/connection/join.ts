@@ -13,7 +13,7 @@ import { closeQuietly, type Transport } from "../../../online/transport.ts";
 import { levelAhead } from "../../files/area-prefetch.ts";
 import { sceneIsShown } from "../../state/current-game.ts";
 import { engineOf, type Shell } from "../../state/shell.ts";
-import { beginFlow, type RealmFlow, type TransportState } from "../../state/slices/connection-state.ts";
+import { beginFlow, type RealmFlow, setTransportState } from "../../state/slices/connection-state.ts";
 import { canShowScene } from "../scene-sync.ts";
 import { openGame, startKeepAlive } from "./open-game.ts";
 import { abandonJoin, closeRealm, engineDied } from "./release.ts";
@@ -56,12 +56,9 @@ export async function createAndJoinConfiguredGame(
   requestGame: GameRequest,
   cancel?: AbortSignal,
 ): Promise<void> {
-  const { connection } = shell;
-  const flow = connection.realmFlow;
-  const server = flow && { region: flow.server.region, host: flow.server.host };
-  const setState = (state: TransportState, error = "") => {
-    connection.realmTransport = { state, server, result: null, error };
-  };
+  const flow = shell.connection.realmFlow;
+  const setState = (state: "joining" | "lobby" | "failed", error?: string) =>
+    setTransportState(shell, state, flow?.server ?? null, error);
 
   setState("joining");
   try {

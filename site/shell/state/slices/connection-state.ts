@@ -192,11 +192,11 @@ export function beginFlow<Flow extends Omit<RealmFlow, "signal">>({ connection }
 export function setTransportState(
   { connection }: Shell,
   state: TransportState,
-  { region, host }: RealmServer,
+  server: RealmServer | null,
   error = "",
   result: TransportResult | null = null,
 ): void {
-  connection.realmTransport = { state, server: { region, host }, result, error };
+  connection.realmTransport = { state, server: server && { region: server.region, host: server.host }, result, error };
 }
 
 export const connectionFailed = ({ connection }: Shell): boolean =>
