@@ -10,6 +10,7 @@ import { FAILURE_MS } from "../../lib/memo.ts";
 import { tablePath } from "../../lib/tables.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../lib/testing/canvas.ts";
 import { questLogFiles } from "../../panels/quests/quest-log.ts";
+import { skillSheetAsset } from "../../panels/skills/skill-tree-layout.ts";
 import { moveLayouts } from "../../world/sprites/player/player-animation.ts";
 import { levelAhead } from "../files/area-prefetch.ts";
 import { mayDraw } from "../files/fetchers.ts";
@@ -159,7 +160,7 @@ test("a tap ends the wait for the box that says the page connects", async () => 
   assert.deepEqual([shell.connection.realmTransport.state, shell.online.skarConnecting], ["idle", null]);
 });
 
-test("before an online game begins, the page fetches how a hero of this class moves", async () => {
+test("before an online game begins, the page fetches how a hero of this class moves, and his skills' icons", async () => {
   const { shell } = visit();
   const asked: string[] = [];
   const fetcher = ([path = ""]: readonly string[]) => new Promise(() => asked.push(path));
@@ -173,7 +174,11 @@ test("before an online game begins, the page fetches how a hero of this class mo
   await new Promise(setImmediate);
   cancel.abort();
   await assert.rejects(game, { name: "AbortError" });
-  assert.ok(moveLayouts(PLAYER_CLASS.Sorceress).every((path) => asked.includes(path)));
+  const files = [...moveLayouts(PLAYER_CLASS.Sorceress), skillSheetAsset(PLAYER_CLASS.Sorceress)];
+  assert.deepEqual(
+    files.filter((path) => !asked.includes(path)),
+    [],
+  );
 });
 
 test("no act is fetched before an online game, as only its server knows where the hero is", async () => {

@@ -38,23 +38,21 @@ const PANEL_FOLDER = "data\\global\\ui\\panel\\";
 export const warmsUp = ({ page }: Shell) => !page.automated || window.__q9EntryWarm === true;
 
 /** What the panels are built from. */
-export async function fetchInterfaceArt(shell: Shell, { signal }: GameEntry): Promise<void> {
+export async function fetchInterfaceArt(shell: Shell, { hero, signal }: GameEntry): Promise<void> {
   if (!warmsUp(shell)) return;
   const { act, playerClass } = shell.game.snapshot;
   const files = [
-    ...[
-      ...CONTROL_PANEL_FILES,
-      ...MENU_FILES,
-      ...GOLD_DIALOG_FILES,
-      FULL_SHEET,
-      PANEL_ART,
-      STAT_PLUS_SOCKET_ART,
-      STASH_ART,
-      CUBE_ART,
-      TRADE_BACKGROUND,
-    ],
+    ...CONTROL_PANEL_FILES,
+    ...MENU_FILES,
+    ...GOLD_DIALOG_FILES,
+    FULL_SHEET,
+    PANEL_ART,
+    STAT_PLUS_SOCKET_ART,
+    STASH_ART,
+    CUBE_ART,
+    TRADE_BACKGROUND,
     ...[BOX_ART, CHROME_ART, GAME_CURSOR, HELP_OVERLAY_ART, WAYGATE_ART].flatMap((art) => Object.values(art)),
-    ...[NO_CLASS, playerClass].map(skillSheetAsset),
+    ...[NO_CLASS, hero.playerClass ?? playerClass].map(skillSheetAsset),
     ...["font6", "font8", "font16", "fontformal11", "fontformal12", CHAT_FONT].flatMap(fontFiles),
     ...[FRONTEND.palette, FRONTEND.backgroundPalette, FRONTEND.backgroundBlends, ...actPaletteFiles(act)],
     // Every panel first builds its font in the first act's colours.

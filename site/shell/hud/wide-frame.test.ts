@@ -6,9 +6,9 @@ import { withoutWaiting } from "../../files/mpq-assets.ts";
 import { canvasDocument } from "../../lib/testing/canvas.ts";
 import { until } from "../../lib/testing/until.ts";
 import type { GameFrame } from "../display/game-frame.ts";
-import type { GameEntry } from "../game/entry.ts";
 import { fetchInterfaceArt } from "../game/entry-warm-up.ts";
 import { openPanel, type SidePanelName } from "../panels/side-panels.ts";
+import { newHero } from "../state/slices/game-state.ts";
 import { fetcherWithAll, playing } from "../testing/fake-shell.ts";
 import { barStrips, drawWideFrame } from "./wide-frame.ts";
 
@@ -40,7 +40,7 @@ test("the sides of the control bar are asked for while a game loads", async (t) 
   Object.assign(shell.page.entry, { fill: true });
   shell.files.fetcher.object = fetcherWithAll();
   t.mock.method(globalThis, "fetch", async () => new Response(new Uint8Array(sheet([picture(1, 1)]))));
-  await fetchInterfaceArt(shell, { signal: new AbortController().signal } as GameEntry);
+  await fetchInterfaceArt(shell, { hero: newHero("Ysolde", null), signal: new AbortController().signal });
   await until("they have come", () => shell.hud.widemantleArt);
 });
 
