@@ -9,23 +9,21 @@ import { createItemText } from "../../joined/realm-item-text.ts";
 import { createRealmWorld, type RealmWorld } from "../../joined/realm-items.ts";
 import { createRealmTables, type RealmTables } from "../../joined/realm-tables.ts";
 import { createRealmUnits, type RealmUnits } from "../../joined/view/unit-kinds.ts";
-import { getOrCreate } from "../../lib/memo.ts";
-import { FileOnItsWay, type ReadAsset } from "../../lib/read-asset.ts";
+import { FileOnItsWay, oncePerReader, type ReadAsset } from "../../lib/read-asset.ts";
 import { engineOf, gameText, readerOf, type Shell } from "../state/shell.ts";
 import { protocolOf } from "../state/slices/connection-state.ts";
 
-const tableReaders = new WeakMap<Shell, ReadAsset>();
-
 /** A table that can't be read counts as empty: that costs the names and pictures that it gives, and not the game. */
-const tableReader = (shell: Shell): ReadAsset =>
-  getOrCreate(tableReaders, shell, () => (path) => {
-    try {
-      return readerOf(shell)(path);
-    } catch (error) {
-      if (!(error instanceof FileOnItsWay)) console.warn(`the table ${path} can't be read`, error);
-      return new Uint8Array();
-    }
-  });
+const readOrEmpty = oncePerReader((read) => (path: string) => {
+  try {
+    return read(path);
+  } catch (error) {
+    if (!(error instanceof FileOnItsWay)) console.warn(`the table ${path} can't be read`, error);
+    return new Uint8Array();
+  }
+});
+
+const tableReader = (shell: Shell): ReadAsset => readOrEmpty(readerOf(shell));
 
 export function realmTables(shell: Shell): RealmTables {
   shell.joined.tables ??= createRealmTables(tableReader(shell));
