@@ -53,9 +53,8 @@ function collectFrameSnapshot(shell: Shell, seen: SeenKeys): FrameSnapshot {
 const drawsWorld = ({ screen, terrain }: Shell) => screen === SCREEN.GAME && terrain.renderer !== null;
 
 function readCursorItem(shell: Shell): FrameSnapshot | undefined {
-  const engine = engineOf(shell);
-  if (!shell.chrome.pointerLayer || shell.screen !== SCREEN.GAME || !engine.has("q9_session_cursor_item")) return;
-  return { cursorItemId: engine.call("q9_session_cursor_item") >>> 0 };
+  const isNeeded = shell.chrome.pointerLayer && shell.screen === SCREEN.GAME;
+  if (isNeeded) return { cursorItemId: clientView(shell).cursorItem() };
 }
 
 function readPlayerGold(shell: Shell): FrameSnapshot | undefined {
@@ -69,7 +68,7 @@ function readWorld(shell: Shell): FrameSnapshot | undefined {
   if (terrain.tiles.length === 0) return { terrain };
   const lightmap = readSessionLightmap(engine);
   if (!shell.chrome.weatherRenderer) return { terrain, lightmap, rain: -1 };
-  const rain = engine.has("q9_session_level_rain") ? engine.call("q9_session_level_rain") : -1;
+  const rain = clientView(shell).levelRain();
   return { terrain, lightmap, rain, activeNearFeed: readSessionActiveNearFeed(engine) };
 }
 
