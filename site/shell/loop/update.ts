@@ -59,7 +59,7 @@ const UPDATE_STEPS: readonly UpdateStep[] = [
   ({ chrome }) => chrome.gameCursor?.step(),
   leaveLostPerson,
   (shell) => stepMenus(shell) && END,
-  (shell) => standsStill(shell) && END,
+  (shell) => gameStandsStill(shell) && END,
   ({ npc }) => void npc.realmNpc?.setOut(),
   bindEngine,
   pollObjectSpeech,
@@ -111,7 +111,7 @@ function endUnlessPlaying(shell: Shell) {
 }
 
 /** Whether a local game stands still, as its player can't see what may kill his hero. An online server can't wait. */
-function standsStill(shell: Shell): boolean {
+function gameStandsStill(shell: Shell): boolean {
   const waits = runsHere(shell) && (isBlind(shell) || shell.page.isUpright());
   // Otherwise all that an impatient player clicks meanwhile would take effect at once when the game goes on.
   if (waits) shell.input.commands.drain();

@@ -1,4 +1,4 @@
-/** The engine reads of one frame, taken together before anything is drawn. */
+/** The engine reads of one frame, taken together before anything is drawn. A joined game's frame has none. */
 
 import type { TreeSkill } from "../../engine/parsers/class-skills.ts";
 import type { SkillChoice } from "../../engine/parsers/skill-choices.ts";
