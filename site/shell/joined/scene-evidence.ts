@@ -1,13 +1,12 @@
 /** Opens and completes the record of the joined scene's frame; the draw pass adds the units in between. */
 import { realmPlayerGate } from "../../joined/realm-player-state.ts";
-import type { JoinedSceneEvidence } from "../../joined/view/scene-record.ts";
 import { worldToScreen } from "../../world/terrain/projection.ts";
 import { cameraCentre } from "../game/camera.ts";
 import type { Shell } from "../state/shell.ts";
 import { drawnHero } from "./players.ts";
 
 /** Call before the terrain pass. */
-export function beginRealmSceneEvidence(shell: Shell): JoinedSceneEvidence {
+export function beginRealmSceneEvidence(shell: Shell): void {
   const { realmPlayerView: view, realmWorldView: world } = shell.joined;
   const player = view && { guid: view.guid, classId: view.classId, name: view.name, x: view.x, y: view.y };
   const hero = drawnHero(shell);
@@ -30,7 +29,6 @@ export function beginRealmSceneEvidence(shell: Shell): JoinedSceneEvidence {
     playerDrawn: false,
     playerRenderError: "",
   };
-  return shell.joined.realmSceneEvidence;
 }
 
 /** Call after a successful terrain pass. */
