@@ -57,7 +57,10 @@ function isSamePlace(press: Press, last: LastPress): boolean {
   return Math.hypot(press.x - last.x, press.y - last.y) <= reach;
 }
 
-/** Whether the press is the second of a double click whose first has changed what lies there. */
+/**
+ * Whether the press is the second of a double click whose first has changed what lies there. Remembers the press for the
+ * next one, so it must see each of them.
+ */
 function isSpentDoubleClick(shell: Shell, press: Press, here: FoundByPress): boolean {
   const { input } = shell;
   const { x, y, event } = press;
@@ -197,7 +200,7 @@ function hasOtherMeaning({ code, action }: KeyPress, before: Surfaces, now: Surf
 /**
  * Whether the key is an Enter that is still held, or the second of two whose first has closed a screen, a dialog or one
  * of their pages. It would open the game's chat line, or answer a question unread. After a chat line it counts, and
- * begins the next.
+ * begins the next. Remembers the Enter for the next one.
  */
 function isSpentEnter({ input, page }: Shell, { code, event, repeat }: KeyPress, now: Surfaces): boolean {
   if (code !== "Enter") return false;
