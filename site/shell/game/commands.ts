@@ -107,13 +107,9 @@ function rightClick(shell: Shell, sender: RealmInput, click: Click): void {
 function noteCorpseRecovery(shell: Shell): void {
   const { game } = shell;
   const id = game.pendingCorpseRecovery;
-  if (
-    id === null ||
-    protocolOf(shell)
-      ?.q9gsClientCorpses()
-      .some(({ corpse }) => corpse === id)
-  )
-    return;
+  if (id === null) return;
+  const corpses = protocolOf(shell)?.q9gsClientCorpses() ?? [];
+  if (corpses.some(({ corpse }) => corpse === id)) return;
   game.lastCorpseRecovery = { id, result: 1 };
   game.pendingCorpseRecovery = null;
 }

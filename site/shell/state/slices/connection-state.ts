@@ -93,7 +93,7 @@ export interface RealmFlow {
   q9gsReceiver?: Receiver | SyncReceiver | null;
 }
 
-export type TransportState =
+type TransportState =
   | "idle"
   | "connecting"
   | "failed"
