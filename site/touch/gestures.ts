@@ -31,7 +31,6 @@ interface AimFinger {
   /** A touch screen has no hover, so the first tap on an item only shows its tooltip. */
   readonly hoverFirst: boolean;
   at: Point;
-  moved: boolean;
   /** It has been down for too long to be a tap, or to wait for a second finger. */
   waited: boolean;
   /** "pending": its press has not gone out. "left", "right": it holds that button. "released": it only points. */
@@ -45,8 +44,8 @@ interface SecondFinger {
   at: Point;
 }
 
-/** "swallowed" is a finger beyond a pair or a thumb that holds the phone, "dead" the touch that brought the hero back. */
-type Finger = AimFinger | SecondFinger | { readonly role: "rest" | "swallowed" | "dead" };
+/** "swallowed" is a finger beyond a pair, a thumb that holds the phone, or the touch that brought the hero back. */
+type Finger = AimFinger | SecondFinger | { readonly role: "rest" | "swallowed" };
 
 export interface FingerEvent {
   readonly pointerId: number;
@@ -147,7 +146,7 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
     const besideControl = ground.isBesideControl(at);
     const onItemGround = !besideControl && ground.isItemGround(at);
     const landing = { from: at, on: ground.pressedAt(at), onItemGround, besideControl, item, hoverFirst };
-    const finger: AimFinger = { role: "aim", id, ...landing, at, moved: false, waited: false, state: "pending" };
+    const finger: AimFinger = { role: "aim", id, ...landing, at, waited: false, state: "pending" };
     holds.set(id, finger);
     wait(finger);
     // Stock is bought on the press, so not even a drag may press it.
@@ -173,7 +172,6 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
     if (isStill && distance(finger.at, to) <= (finger.item ? SLOP.control : SLOP.ground)) return;
     land(finger);
     finger.at = to;
-    finger.moved = true;
     send("pointermove", ground.moveAim(to), finger.id);
   }
 
@@ -189,7 +187,7 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
   function liftLeft(finger: AimFinger, type: "pointerup" | "pointercancel"): void {
     const aim = finger.state === "pending" ? ground.aim : ground.heldAim;
     land(finger, aim);
-    const isDrag = finger.moved && !(finger.on === "control" && distance(finger.from, finger.at) <= SLOP.control);
+    const isDrag = distance(finger.from, finger.at) > (finger.on === "control" ? SLOP.control : 0);
     send(type, isDrag ? ground.moveAim(finger.at) : aim(finger.from), finger.id);
   }
 
@@ -223,7 +221,7 @@ export function createGestures(ground: FingerGround, output: GestureOutput) {
     down(id: number, at: Point): void {
       const first = firstOf("aim");
       if (ground.awaitsRespawn()) {
-        holds.set(id, { role: "dead" });
+        holds.set(id, { role: "swallowed" });
         output.escape();
       } else if (ground.isRestGround(at)) {
         holds.set(id, { role: "rest" });
