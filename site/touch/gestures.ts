@@ -3,7 +3,7 @@
  * right button, and one that rests on the control panel is Shift. A press waits a moment, so that two fingers that land
  * almost together make one right click and no left click.
  */
-import type { PointerEventType } from "../input/input-common.ts";
+import type { PointerEventType, PointerOptions } from "../input/input-common.ts";
 import { LEFT_BUTTON, RIGHT_BUTTON } from "../lib/mouse-buttons.ts";
 import type { Point } from "../lib/scene.ts";
 import type { FingerGround, TouchedItem } from "./under-finger.ts";
@@ -47,15 +47,8 @@ interface SecondFinger {
 /** "swallowed" is a finger beyond a pair, a thumb that holds the phone, or the touch that brought the hero back. */
 type Finger = AimFinger | SecondFinger | { readonly role: "rest" | "swallowed" };
 
-export interface FingerEvent {
-  readonly pointerId: number;
-  readonly button: number;
-  readonly buttons?: number;
-  readonly shiftKey: boolean;
-}
-
 export interface GestureOutput {
-  pointer(type: PointerEventType, at: Point, event: FingerEvent): void;
+  pointer(type: PointerEventType, at: Point, options: PointerOptions): void;
   contextMenu(at: Point, shiftKey: boolean): void;
   escape(): void;
 }

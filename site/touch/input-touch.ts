@@ -48,7 +48,8 @@ function mount(canvas: HTMLCanvasElement, container: HTMLElement, documentObject
   }
 
   const output: GestureOutput = {
-    pointer: (type, at, event) => own(() => pointer(canvas, type, ...pixelFor(at), { ...event, pointerType: "touch" })),
+    pointer: (type, at, options) =>
+      own(() => pointer(canvas, type, ...pixelFor(at), { ...options, pointerType: "touch" })),
     contextMenu: (at, shiftKey) => own(() => contextMenu(canvas, ...pixelFor(at), shiftKey)),
     escape: () => tapKey("Escape", "Escape"),
   };
