@@ -1,8 +1,7 @@
-/** What the touch layer knows of the screen: the shell's probes, how far a finger misses, and the item grids. */
+/** What the touch layer knows of the screen: the shell's probes, how large it is shown, and the item grids. */
 
 import type { ShellProbes } from "../input/input-common.ts";
 import { storageGrid } from "../items/storage-layout.ts";
-import { FINGER_REACH_CSS } from "../lib/finger-reach.ts";
 import { onGrid } from "../panel-basics/grid-cell.ts";
 import { type HudOrigin, hudOrigin, toFrame } from "../panel-basics/hud-origin.ts";
 
@@ -11,8 +10,8 @@ export interface TouchView {
   readonly height: number;
   /** Where the panels' frame lies. */
   readonly origin: HudOrigin;
-  /** `FINGER_REACH_CSS` in canvas pixels. */
-  readonly reach: number;
+  /** Canvas pixels to one CSS pixel. */
+  readonly canvasPerCss: number;
 }
 
 /** Returns null until the shell exists. */
@@ -20,7 +19,7 @@ export function touchView(canvas: HTMLCanvasElement, shell: ShellProbes | undefi
   if (!shell) return null;
   const { width, height } = canvas;
   const shownWidth = canvas.getBoundingClientRect().width || width;
-  return { shell, height, origin: hudOrigin(width, height), reach: (FINGER_REACH_CSS * width) / shownWidth };
+  return { shell, height, origin: hudOrigin(width, height), canvasPerCss: width / shownWidth };
 }
 
 /** Whether a canvas point is on the grid of the open stash or inventory. */

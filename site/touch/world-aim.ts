@@ -1,6 +1,5 @@
 /** A finger that would only make the hero walk looks around for the monster, person or thing that it meant. */
 
-import { orNull } from "../lib/errors.ts";
 import { FINGER_REACH_CSS } from "../lib/finger-reach.ts";
 import type { Point } from "../lib/scene.ts";
 import { probeRings } from "./search-around-finger.ts";
@@ -17,15 +16,14 @@ const SEARCHES = {
 
 /** For a finger on the world. Returns null when it is on a target already, or none is near. */
 export function worldAim(view: TouchView, x: number, y: number, wide = false): Point | null {
-  const { shell, height, origin } = view;
+  const { shell, height, origin, canvasPerCss } = view;
   const bandTop = height - HUD_BAND_HEIGHT * origin.scale;
   // The icons of the skill list lie on the open world.
   const inWorld = (px: number, py: number) =>
     py < bandTop && shell.coverAt(px, py) === null && !shell.isOnPressTarget(px, py);
-  const picks = (px: number, py: number) => orNull(() => shell.touchPickAt(px, py));
-  if (!inWorld(x, y) || picks(x, y) !== false) return null;
+  if (!inWorld(x, y) || shell.touchPickAt(x, y)) return null;
 
   const { reachCss, rings, spokes } = wide ? SEARCHES.wide : SEARCHES.narrow;
-  const reach = (view.reach * reachCss) / FINGER_REACH_CSS;
-  return probeRings(x, y, (px, py) => inWorld(px, py) && picks(px, py), { reach, rings, spokes });
+  const isOnTarget = (px: number, py: number) => inWorld(px, py) && shell.touchPickAt(px, py);
+  return probeRings(x, y, isOnTarget, { reach: reachCss * canvasPerCss, rings, spokes });
 }
