@@ -1,9 +1,10 @@
 /** Plays the page with a scripted gamepad. The scripting surface is only asked where things are and what has happened. */
 import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
+import type { Xy } from "../site/lib/scene.ts";
 import { BUTTON } from "../site/pad/buttons.ts";
 import { untilSeen } from "./hands.ts";
-import { ask, type Place, type Point, type Probe, waitFor } from "./player.ts";
+import { ask, type Point, type Probe, waitFor } from "./player.ts";
 
 interface PadState {
   readonly down?: readonly number[];
@@ -86,7 +87,7 @@ export async function choose(page: Page, key: string, point: Point): Promise<voi
 }
 
 /** Runs in the page, so that the hero doesn't walk past his target while the test is slow. */
-async function steer<A>(place: Probe<A, Place>, done: Probe<A, unknown>, argument: A, press: number, cancel: number) {
+async function steer<A>(place: Probe<A, Xy>, done: Probe<A, unknown>, argument: A, press: number, cancel: number) {
   const shell = window.__q9Shell!;
   for (let polls = 0; !done(shell, argument); polls++) {
     if (polls > 2000) throw new Error(`walked in vain for ${done}`);
@@ -106,7 +107,7 @@ async function steer<A>(place: Probe<A, Place>, done: Probe<A, unknown>, argumen
 export const walkAndPress = <A>(
   page: Page,
   button: number,
-  place: Probe<A, Place>,
+  place: Probe<A, Xy>,
   done: Probe<A, unknown>,
   argument: A,
 ) => page.evaluate(`(${steer})(${place}, ${done}, ${JSON.stringify(argument)}, ${button}, ${BUTTON.START})`);

@@ -10,6 +10,8 @@ import { createBeltAndHotkeys } from "../site/joined/belt-and-hotkeys.ts";
 import { packets } from "../site/joined/packets.ts";
 import { PLAYER_DEAD } from "../site/joined/realm-death.ts";
 import { TICK_MS } from "../site/lib/game-tick.ts";
+import { chebyshev, clamp } from "../site/lib/numbers.ts";
+import type { Xy } from "../site/lib/scene.ts";
 import { q9gsJoin } from "../site/online/game-join.ts";
 import { startQ9gsSyncReceive } from "../site/online/game-receive.ts";
 import { bindEngineProtocol } from "../site/online/protocol/engine-protocol.ts";
@@ -18,12 +20,6 @@ import { followGame } from "./joined-game.ts";
 
 /** The longest single move, in subtiles. */
 const LEG = 30;
-const clamp = (distance: number) => Math.max(-LEG, Math.min(LEG, distance));
-
-export interface Place {
-  readonly x: number;
-  readonly y: number;
-}
 
 /** Joins the session that the engine runs. */
 export async function playGame(module: EngineModule) {
@@ -96,14 +92,14 @@ export async function playGame(module: EngineModule) {
   }
 
   const stands = () => engine.call("q9_realm_client_local_action_done") === 1;
-  const distanceTo = ({ x, y }: Place) => Math.max(Math.abs(hero().x - x), Math.abs(hero().y - y));
+  const distanceTo = (place: Xy) => chebyshev(place, hero());
 
   /** Runs to a place, in stages short enough for the client's path search. */
-  function runTo(place: Place, near = 2): void {
+  function runTo(place: Xy, near = 2): void {
     for (let legs = 0; distanceTo(place) > near; legs++) {
       const { x, y } = hero();
       assert.ok(legs < 40, `no way from ${x}, ${y} to ${place.x}, ${place.y}`);
-      const leg = { x: x + clamp(place.x - x), y: y + clamp(place.y - y) };
+      const leg = { x: clamp(place.x, x - LEG, x + LEG), y: clamp(place.y, y - LEG, y + LEG) };
       if (engine.call("q9_realm_client_local_move", leg.x, leg.y, 1) === 1) act(packets.runTo(leg.x, leg.y));
       wait(1);
       waitFor("the hero stops", stands);

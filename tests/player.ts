@@ -8,6 +8,7 @@ import type { CDPSession, Page } from "playwright-core";
 import { FIELD, STASH } from "../engine/testing/sample-ids.ts";
 import { ITEM_MODE } from "../site/engine/values.ts";
 import { STEP } from "../site/lib/game-clock.ts";
+import type { Xy } from "../site/lib/scene.ts";
 import type { ProbeSurface } from "../site/shell/probes/probe-surface.ts";
 import { untilSeen } from "./hands.ts";
 
@@ -241,12 +242,6 @@ export async function assertNoFrameErrors(page: Page): Promise<void> {
   assert.deepEqual(await ask(page, (shell) => [shell.frameErrors, shell.frameError, shell.sessionError]), [0, "", ""]);
 }
 
-/** Where something stands in the world, in subtiles. */
-export interface Place {
-  readonly x: number;
-  readonly y: number;
-}
-
 /** How far a click reaches towards something that is off screen, in subtiles. */
 const STRIDE = 12;
 
@@ -256,14 +251,14 @@ const STRIDE = 12;
  */
 export async function clickUntil<A = undefined>(
   page: Page,
-  targets: Probe<A, readonly Place[]>,
+  targets: Probe<A, readonly Xy[]>,
   done: Probe<A, unknown>,
   argument?: A,
 ): Promise<void> {
   for (let clicks = 0; !(await ask(page, done, argument)); clicks++) {
     assert.ok(clicks < 300, `clicked in vain for ${done}`);
     const hero = await ask(page, (shell) => shell.snapshot!.player);
-    const distance = ({ x, y }: Place) => Math.hypot(x - hero.x, y - hero.y);
+    const distance = ({ x, y }: Xy) => Math.hypot(x - hero.x, y - hero.y);
     const [target] = (await ask(page, targets, argument)).toSorted((a, b) => distance(a) - distance(b));
     if (target) {
       const share = Math.min(1, STRIDE / distance(target));
@@ -275,11 +270,11 @@ export async function clickUntil<A = undefined>(
 }
 
 /** Where the road leads that goes out of the town past a new hero. */
-export const roadEast = (page: Page): Promise<Place> =>
+export const roadEast = (page: Page): Promise<Xy> =>
   ask(page, ({ snapshot }) => ({ x: snapshot!.player.x + 200, y: snapshot!.player.y - 2 }));
 
 /** Clicks along the road until the hero is in the field; returns where it leads on. */
-export async function leaveTown(page: Page, road?: Place): Promise<Place> {
+export async function leaveTown(page: Page, road?: Xy): Promise<Xy> {
   const east = road ?? (await roadEast(page));
   await clickUntil(
     page,

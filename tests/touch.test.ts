@@ -7,6 +7,7 @@ import { sampleGameData, sampleServer } from "../engine/testing/sample-game.ts";
 import { ATTACK, CINDER_DART, SMITH } from "../engine/testing/sample-ids.ts";
 import { STAT } from "../site/engine/packets/server-packets.ts";
 import { BODY_LOC, ITEM_MODE, ITEM_QUALITY, PLAYER_CLASS, PLAYER_MODE } from "../site/engine/values.ts";
+import type { Xy } from "../site/lib/scene.ts";
 import { INVENTORY_CLOSE } from "../site/panel-basics/close-buttons.ts";
 import { hudOrigin } from "../site/panel-basics/hud-origin.ts";
 import { useBrowser } from "./browser.ts";
@@ -21,7 +22,6 @@ import {
   importHero,
   inGame,
   leaveTown,
-  type Place,
   type Point,
   playSavedHero,
   playWithFingers,
@@ -207,7 +207,7 @@ async function drinkPotion(page: Page): Promise<void> {
   assert.deepEqual([await potions(), await ask(page, (shell) => shell.cursorItem)], [before - 1, 0]);
 }
 
-async function fight(page: Page, road: Place): Promise<void> {
+async function fight(page: Page, road: Xy): Promise<void> {
   const east = await leaveTown(page, road);
   await clickUntil(
     page,
@@ -227,7 +227,7 @@ async function holdPhoneByItsEdge(page: Page): Promise<void> {
   const { x, y } = await ask(page, (shell) => shell.snapshot!.player);
   const road = await windowPoint(page, await ask(page, (shell, { x, y }) => shell.project(x + 10, y - 0.5), { x, y }));
   const phone = await page.context().newCDPSession(page);
-  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: (Place & { id: number })[]) =>
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: (Xy & { id: number })[]) =>
     phone.send("Input.dispatchTouchEvent", { type, touchPoints });
   const [edge, walker] = [
     { id: 0, x: 20, y: 200 },

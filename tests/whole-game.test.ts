@@ -13,7 +13,8 @@ import { waypointTravelPacket } from "../site/joined/hero-progress.ts";
 import { packets } from "../site/joined/packets.ts";
 import { createRealmDeath, RESPAWN } from "../site/joined/realm-death.ts";
 import { viewOf } from "../site/lib/record.ts";
-import { type Place, type PlayedGame, playGame } from "./play-game.ts";
+import type { Xy } from "../site/lib/scene.ts";
+import { type PlayedGame, playGame } from "./play-game.ts";
 
 const POTION = "hp1";
 const SCROLL = "ids";
@@ -21,13 +22,13 @@ const BELT = [0, 1, 2, 3];
 const LEFT = 0;
 
 /** Where the field's monsters stand about. */
-const LAIRS: readonly Place[] = [
+const LAIRS: readonly Xy[] = [
   { x: 4218, y: 4096 },
   { x: 4208, y: 4136 },
   { x: 4218, y: 4181 },
 ];
-const WORST_LAIR: Place = { x: 4328, y: 4141 };
-const FIELD_WAYPOINT: Place = { x: 4298, y: 4108 };
+const WORST_LAIR: Xy = { x: 4328, y: 4141 };
+const FIELD_WAYPOINT: Xy = { x: 4298, y: 4108 };
 
 /** What must survive saving and loading. */
 function heroOf({ hud, world, hero, protocol }: PlayedGame) {

@@ -3,21 +3,16 @@ import type { Random } from "../../../engine/server/random.ts";
 import { PLAYER_MODE } from "../../../site/engine/values.ts";
 import { click, type PointerOptions, tapKey } from "../../../site/input/input-common.ts";
 import { nextTask } from "../../../site/lib/next-task.ts";
-import type { Point } from "../../../site/lib/scene.ts";
+import type { Point, Xy } from "../../../site/lib/scene.ts";
 import { pass, passUntil, shell } from "./clock.ts";
-
-export interface Place {
-  readonly x: number;
-  readonly y: number;
-}
 
 /** Where things stand in the hero's world, in subtiles. */
 export interface Places {
-  readonly stash: Place;
-  readonly smith: Place;
-  readonly townspeople: readonly Place[];
+  readonly stash: Xy;
+  readonly smith: Xy;
+  readonly townspeople: readonly Xy[];
   /** Monsters, chests, waypoints and stairs outside the town, by level. */
-  readonly wilds: Readonly<Record<number, readonly Place[]>>;
+  readonly wilds: Readonly<Record<number, readonly Xy[]>>;
 }
 
 /** In updates. */
@@ -30,8 +25,8 @@ export const canvas = () => document.getElementById("game") as HTMLCanvasElement
 export const world = () => shell().snapshot!;
 export const isDead = () => world().mode === PLAYER_MODE.DT || world().mode === PLAYER_MODE.DD;
 export const clickAt = ([x, y]: Point, options?: PointerOptions) => click(canvas(), x, y, options);
-export const onCanvas = ({ x, y }: Place): Point => shell().project(x, y);
-export const distanceTo = ({ x, y }: Place) => Math.hypot(x - world().player.x, y - world().player.y);
+export const onCanvas = ({ x, y }: Xy): Point => shell().project(x, y);
+export const distanceTo = ({ x, y }: Xy) => Math.hypot(x - world().player.x, y - world().player.y);
 
 export function type(text: string): void {
   for (const key of text) tapKey(/\d/.test(key) ? `Digit${key}` : `Key${key.toUpperCase()}`, key);
@@ -112,7 +107,7 @@ export async function saveAndExit(): Promise<void> {
 }
 
 /** Gives up after a minute, or when the hero dies. */
-export async function walkTo(place: Place): Promise<void> {
+export async function walkTo(place: Xy): Promise<void> {
   shell().walkTo(place.x, place.y);
   for (let seconds = 0; seconds < 60 && distanceTo(place) > 7 && !isDead(); seconds += 2) await pass(2 * SECOND);
   shell().walkTo(world().player.x, world().player.y);
@@ -120,7 +115,7 @@ export async function walkTo(place: Place): Promise<void> {
 }
 
 /** Walks to a person, an object or stairs, and clicks on it. */
-export async function visit(place: Place): Promise<void> {
+export async function visit(place: Xy): Promise<void> {
   await closeEverything();
   await walkTo(place);
   clickAt(onCanvas(place));
