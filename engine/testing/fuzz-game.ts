@@ -35,10 +35,10 @@ import { type BothSides, playBothSides, run, USES } from "./both-sides.ts";
 import { clientPacket, type PacketName, type PacketValues } from "./client-packet.ts";
 import { compose, fuzzPacket, inSight } from "./fuzz-packets.ts";
 import { allItems, checkSight, checkWorld } from "./invariants.ts";
+import { HAVEN } from "./sample-ids.ts";
 
 const HUSK = 5;
 const LETHAL = 1e6;
-const HAVEN = 40;
 
 /** Packets that may create or destroy items. */
 const MAKES_OR_SPENDS: ReadonlySet<PacketName> = new Set([

@@ -4,6 +4,7 @@
 export const TOWN = 1;
 export const FIELD = 2;
 export const CRYPT = 3;
+export const HAVEN = 40;
 
 // Townspeople
 export const WARDEN = 146;

@@ -1,6 +1,6 @@
 /** The longest task on the way into a level whose files are as large as the game's own, and were not read ahead. */
 import type { Page } from "playwright-core";
-import { CRYPT, WAYPOINT } from "../../engine/testing/sample-ids.ts";
+import { CRYPT, HAVEN, WAYPOINT } from "../../engine/testing/sample-ids.ts";
 import { assertNoFrameErrors, click, clickAt, clickUntil, inGame, waitFor, waitTicks } from "../../tests/player.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { enterGame, ms, openSelection } from "./game-page.ts";
@@ -10,7 +10,6 @@ import { startSlowLine } from "./slow-line.ts";
 import { longestTaskOf } from "./task-times.ts";
 
 export const MEGABITS = 10_000;
-export const HAVEN = 40;
 export const TICKS_THERE = 50;
 
 export interface Goal {

@@ -1,9 +1,9 @@
 /** What the touch layer costs in a game at 1920 × 1080: the longest search for one finger, and an update without any. */
 import type { Page } from "playwright-core";
+import { STEP } from "../../site/lib/game-clock.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { openPage } from "./page.ts";
 
-const FRAME_MS = 1000 / 60;
 const UNIT = "% of a 60 Hz frame";
 
 async function openField(): Promise<Page> {
@@ -35,7 +35,7 @@ export const fingerSearch: Benchmark = {
       }
       return times.sort((a, b) => a - b)[20]!;
     });
-    return (100 * milliseconds) / FRAME_MS;
+    return (100 * milliseconds) / STEP;
   },
 };
 
@@ -50,6 +50,6 @@ export const noFinger: Benchmark = {
       for (let i = 0; i < updates; i++) window.__q9TouchInput!.flush();
       return (performance.now() - start) / updates;
     }, 10_000);
-    return (100 * milliseconds) / FRAME_MS;
+    return (100 * milliseconds) / STEP;
   },
 };

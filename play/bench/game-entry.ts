@@ -1,12 +1,11 @@
 /** The longest task between OK on the character screen and the first frame of the world. */
+import { MEGABITS } from "./arrival.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { enterGame, ms, openSelection } from "./game-page.ts";
 import { gameWithLargeTables } from "./large-game.ts";
 import { serveSite } from "./page.ts";
 import { startSlowLine } from "./slow-line.ts";
 import { longestTaskOf } from "./task-times.ts";
-
-const MEGABITS = 10_000;
 
 async function longestTask(host?: string) {
   const page = await openSelection(undefined, host);

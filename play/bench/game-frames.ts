@@ -1,6 +1,7 @@
 /** The median frame of a game in a crowded town, with HUD and sound, against a read-back and write of its canvas. */
 import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
+import { CINDER_DART } from "../../engine/testing/sample-ids.ts";
 import { untilSeen } from "../../tests/hands.ts";
 import { ask, assertNoFrameErrors, openStash, pointAt, targetOf, waitFor, waitTicks } from "../../tests/player.ts";
 import type { Benchmark } from "./benchmark.ts";
@@ -12,7 +13,6 @@ const WARM_UP_FRAMES = 40;
 const FRAMES = 120;
 /** How far the hero walks from her start before she turns round, in subtiles. */
 const PACE = 4;
-const CINDER_DART = "20";
 
 interface Scene {
   readonly name: string;
@@ -59,7 +59,7 @@ async function browseSkills(page: Page) {
   await addPeople(page);
   await page.keyboard.press("c");
   await page.keyboard.press("t");
-  await pointAt(page, await targetOf(page, "skills", CINDER_DART));
+  await pointAt(page, await targetOf(page, "skills", String(CINDER_DART)));
   return async () => {
     await waitTicks(page, 15);
     await waitFor(page, (shell) => shell.characterPanelEvidence && shell.skillPanelEvidence?.plate);

@@ -1,8 +1,8 @@
 /** What files as large as the game's cost: monsters of 16 layers, and songs of four minutes. */
 import type { Page } from "playwright-core";
-import { CRYPT, FIELD } from "../../engine/testing/sample-ids.ts";
+import { CRYPT, FIELD, HAVEN } from "../../engine/testing/sample-ids.ts";
 import { waitTicks } from "../../tests/player.ts";
-import { HAVEN, MEGABITS, openWaypoint, TICKS_THERE, travel } from "./arrival.ts";
+import { MEGABITS, openWaypoint, TICKS_THERE, travel } from "./arrival.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { enterGame, median, ms, openSelection } from "./game-page.ts";
 import { gameWithLargeLevels, LIBRARIES_IN_USE } from "./large-game.ts";

@@ -1,5 +1,5 @@
 /** Makes the sample's film archive with a first film of any length and rate, by repeating frames. No large file is kept. */
-import { writeFilm } from "../../sample/writers/film.ts";
+import { FILM_RATE, writeFilm } from "../../sample/writers/film.ts";
 import { FILM_SOUND_KIND, SAMPLES_A_FRAME } from "../../sample/writers/film-sound.ts";
 import { BOOT_MOVIES } from "../../site/files/boot-movies.ts";
 import { buildMpq } from "../../site/files/mpq-build.ts";
@@ -44,12 +44,12 @@ async function lengthen(film: Uint8Array, seconds: number, megabits: number): Pr
   const layout = (await readFilmLayout(asBlob(film)))!;
   const starts = layout.starts;
   // A frame begins at an even byte.
-  const frameSize = 2 * Math.round((megabits * 1e6) / 16 / FRAMES_PER_SECOND);
+  const frameSize = 2 * Math.round((megabits * 1e6) / 16 / FILM_RATE);
   const frames = starts.slice(1).map((end, i) => {
     const frame = film.subarray(starts[i], end);
     return joinBytes([frame, new Uint8Array(Math.max(0, frameSize - frame.length))]);
   });
-  const rounds = Math.ceil((seconds * FRAMES_PER_SECOND) / frames.length);
+  const rounds = Math.ceil((seconds * FILM_RATE) / frames.length);
   const count = rounds * frames.length;
 
   const tableAt = starts[0]! - 4 * starts.length;
@@ -67,15 +67,14 @@ async function lengthen(film: Uint8Array, seconds: number, megabits: number): Pr
 }
 
 const [WIDTH, HEIGHT] = [640, 480];
-const FRAMES_PER_SECOND = FILM_SOUND_KIND.rate / SAMPLES_A_FRAME;
 const CLOCK_SECONDS = 8;
 
 /** Eight fields that light up one after the other, each with a tone at its beginning: sight and sound can be compared. */
 function clockFilm(): Uint8Array {
-  const count = Math.floor(CLOCK_SECONDS * FRAMES_PER_SECOND);
+  const count = Math.floor(CLOCK_SECONDS * FILM_RATE);
   const grey = new Uint8Array((WIDTH * HEIGHT) / 4).fill(128);
   const pictures = Array.from({ length: count }, (_, frame) => {
-    const time = frame / FRAMES_PER_SECOND;
+    const time = frame / FILM_RATE;
     const lit = Math.floor(time);
     const bar = Math.floor((time - lit) * WIDTH);
     const light = Uint8Array.from({ length: WIDTH * HEIGHT }, (_, i) => {

@@ -1,12 +1,12 @@
 /** What one poll of the gamepad layer costs at 1920 × 1080 with the inventory and the stash open, and without a pad. */
 
 import { STASH } from "../../engine/testing/sample-ids.ts";
+import { STEP } from "../../site/lib/game-clock.ts";
 import { padWith } from "../../site/pad/testing/pads.ts";
 import { clickUntil, inGame } from "../../tests/player.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { openPage } from "./page.ts";
 
-const FRAME_MS = 1000 / 60;
 const POLLS = 500;
 
 async function shareOfFrame(withPad: boolean): Promise<number> {
@@ -30,7 +30,7 @@ async function shareOfFrame(withPad: boolean): Promise<number> {
     },
     { pad: withPad ? padWith([]) : null, polls: POLLS },
   );
-  return (100 * milliseconds) / FRAME_MS;
+  return (100 * milliseconds) / STEP;
 }
 
 const unit = "% of a 60 Hz frame";
