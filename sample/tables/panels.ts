@@ -4,12 +4,11 @@ import { type DataTable, series } from "./data-table.ts";
 
 const CELL = 29;
 
-/** Left, top, width and height. */
-type Box = readonly [number, number, number, number];
+/** On the large frame. */
+type Box = readonly [left: number, top: number, width: number, height: number];
 
 interface Layout {
-  /** Left, right, top and bottom of the panel. */
-  readonly panel: readonly [number, number, number, number];
+  readonly panel: Box;
   /** Columns, rows, left and top. */
   readonly grid?: readonly [number, number, number, number];
   readonly slots?: Readonly<Partial<Record<Slot, Box>>>;
@@ -31,12 +30,12 @@ const WORN = {
   gloves: [421, 241, 54, 53],
 } as const satisfies Record<Slot, Box>;
 
-const LEFT_PANEL = [80, 400, 60, 501] as const;
-const hero: Layout = { panel: [400, 720, 60, 501], grid: [10, 4, 419, 315], slots: WORN };
+const LEFT_PANEL: Box = [80, 60, 320, 441];
+const hero: Layout = { panel: [400, 60, 320, 441], grid: [10, 4, 419, 315], slots: WORN };
 const upperGrid: Layout = { panel: LEFT_PANEL, grid: [10, 4, 100, 101] };
 const lowerGrid: Layout = { panel: LEFT_PANEL, grid: [10, 4, 100, 315] };
 const shop: Layout = { panel: LEFT_PANEL, grid: [10, 10, 100, 123] };
-const stash: Layout = { panel: [80, 400, 280, 501], grid: [6, 8, 154, 142] };
+const stash: Layout = { panel: [80, 280, 320, 221], grid: [6, 8, 154, 142] };
 const cube: Layout = { panel: LEFT_PANEL, grid: [3, 4, 198, 199] };
 const hireling: Layout = {
   panel: LEFT_PANEL,
@@ -74,35 +73,27 @@ const BASE_RECORDS = 12;
 const SMALL = { x: -80, y: -60 };
 const LARGE = { x: 0, y: 0 };
 
-function inventoryRow(name: string, { panel, grid, slots = {} }: Layout, move: typeof SMALL): TableRow {
-  const [left, right, top, bottom] = panel;
-  const row: Record<string, string | number> = {
-    class: name,
-    invleft: left + move.x,
-    invright: right + move.x,
-    invtop: top + move.y,
-    invbottom: bottom + move.y,
-  };
-  const [columns, rows, gridLeft, gridTop] = grid ?? [0, 0, 0, 0];
-  row.gridx = columns;
-  row.gridy = rows;
-  row.gridleft = grid ? gridLeft + move.x : 0;
-  row.gridright = grid ? gridLeft + columns * CELL + move.x : 0;
-  row.gridtop = grid ? gridTop + move.y : 0;
-  row.gridbottom = grid ? gridTop + rows * CELL + move.y : 0;
-  row.gridboxwidth = grid ? CELL : 0;
-  row.gridboxheight = grid ? CELL : 0;
-  for (const slot of SLOTS) {
-    const box = slots[slot];
-    const [x, y, width, height] = box ?? [0, 0, 0, 0];
-    row[`${slot}left`] = box ? x + move.x : 0;
-    row[`${slot}right`] = box ? x + width + move.x : 0;
-    row[`${slot}top`] = box ? y + move.y : 0;
-    row[`${slot}bottom`] = box ? y + height + move.y : 0;
-    row[`${slot}width`] = width;
-    row[`${slot}height`] = height;
-  }
-  return row;
+const SIDES = ["left", "right", "top", "bottom"];
+
+/** The cells of a box's sides, named after it; zeros where there is none. */
+function sidesOf(name: string, box: Box | undefined, move: typeof LARGE): TableRow {
+  const [left, top, width, height] = box ?? [0, 0, 0, 0];
+  const sides = [left + move.x, left + width + move.x, top + move.y, top + height + move.y];
+  return Object.fromEntries(SIDES.map((side, i) => [name + side, box ? sides[i] : 0]));
+}
+
+function inventoryRow(name: string, { panel, grid, slots = {} }: Layout, move: typeof LARGE): TableRow {
+  const [columns, rows, left, top] = grid ?? [0, 0, 0, 0];
+  const cell = grid ? CELL : 0;
+  return Object.assign(
+    { class: name, gridx: columns, gridy: rows, gridboxwidth: cell, gridboxheight: cell },
+    sidesOf("inv", panel, move),
+    sidesOf("grid", grid && [left, top, columns * CELL, rows * CELL], move),
+    ...SLOTS.map((slot) => {
+      const [, , width, height] = slots[slot] ?? [0, 0, 0, 0];
+      return { ...sidesOf(slot, slots[slot], move), [`${slot}width`]: width, [`${slot}height`]: height };
+    }),
+  );
 }
 
 const smallFrame = RECORDS.map(([name, , layout]) => inventoryRow(name, layout, SMALL));
@@ -113,7 +104,7 @@ const INVENTORY: DataTable = {
   columns: [
     ...["class", "invleft", "invright", "invtop", "invbottom", "gridx", "gridy"],
     ...["gridleft", "gridright", "gridtop", "gridbottom", "gridboxwidth", "gridboxheight"],
-    ...SLOTS.flatMap((slot) => ["left", "right", "top", "bottom", "width", "height"].map((side) => slot + side)),
+    ...SLOTS.flatMap((slot) => [...SIDES, "width", "height"].map((side) => slot + side)),
   ],
   rows: [
     ...smallFrame.slice(0, BASE_RECORDS),
@@ -127,25 +118,16 @@ const BELTS = { sash: 12, strap: 8, none: 4, girdle: 16, cord: 8, belt: 12, "gre
 const MOST_BOXES = 16;
 
 /** Four boxes a row, the lowest row first. */
-function beltRow(name: string, boxes: number, move: { readonly x: number; readonly y: number }): TableRow {
-  const row: Record<string, string | number> = { name, numboxes: boxes };
-  for (let i = 0; i < boxes; i++) {
-    const left = 423 + 31 * (i % 4) + move.x;
-    const top = 562 - 32 * Math.floor(i / 4) + move.y;
-    row[`box${i + 1}left`] = left;
-    row[`box${i + 1}right`] = left + CELL;
-    row[`box${i + 1}top`] = top;
-    row[`box${i + 1}bottom`] = top + CELL;
-  }
-  return row;
+function beltRow(name: string, boxes: number, move: typeof LARGE): TableRow {
+  const row = Array.from({ length: boxes }, (_, i) =>
+    sidesOf(`box${i + 1}`, [423 + 31 * (i % 4), 562 - 32 * Math.floor(i / 4), CELL, CELL], move),
+  );
+  return Object.assign({ name, numboxes: boxes }, ...row);
 }
 
 const BELT_TABLE: DataTable = {
   name: "Belts",
-  columns: [
-    ...["name", "numboxes"],
-    ...series("box", 1, MOST_BOXES).flatMap((box) => ["left", "right", "top", "bottom"].map((side) => box + side)),
-  ],
+  columns: ["name", "numboxes", ...series("box", 1, MOST_BOXES).flatMap((box) => SIDES.map((side) => box + side))],
   rows: [
     ...Object.entries(BELTS).map(([name, boxes]) => beltRow(name, boxes, { x: -80, y: -120 })),
     ...Object.entries(BELTS).map(([name, boxes]) => beltRow(`${name} 2`, boxes, LARGE)),
