@@ -7,17 +7,17 @@ const NEUTRAL = 0;
 const OPERATING = 1;
 const OPEN = 2;
 
-/** `width` and `height` are the ground it takes in subtiles, `light` its radius in subtiles. */
+/** `title` is what the player reads, `width` and `height` are the ground it takes and `light` its radius, in subtiles. */
 const objects = drawnRows(`
-  row | Name     | token | AutoMap | DrawUnder | width | height | solid | operate  | nameoffset | light
-  1   | barrel   | ba    | 0       | 0         | 1     | 1      | 1     | break    | -45        | 0
-  2   | shrine   | sr    | 7       | 0         | 2     | 2      | 1     | shrine   | -75        | 4
-  30  | idol     | cp    | 0       | 0         | 2     | 2      | 1     | speak    | -75        | 0
-  37  | torch    | to    | 0       | 0         | 1     | 1      | 1     |          | 0          | 9
-  59  | portal   | pp    | 10      | 0         | 3     | 3      | 0     | portal   | -100       | 6
-  87  | chest    | L1    | 7       | 0         | 2     | 2      | 1     | open     | -45        | 0
-  119 | waypoint | wp    | 8       | 1         | 5     | 5      | 0     | waypoint | -40        | 5
-  267 | stash    | b6    | 9       | 0         | 2     | 2      | 1     | stash    | -55        | 0
+  row | Name     | title    | token | AutoMap | DrawUnder | width | height | solid | operate  | nameoffset | light
+  1   | barrel   | Barrel   | ba    | 0       | 0         | 1     | 1      | 1     | break    | -45        | 0
+  2   | shrine   | Shrine   | sr    | 7       | 0         | 2     | 2      | 1     | shrine   | -75        | 4
+  30  | idol     | Old idol | cp    | 0       | 0         | 2     | 2      | 1     | speak    | -75        | 0
+  37  | torch    |          | to    | 0       | 0         | 1     | 1      | 1     |          | 0          | 9
+  59  | portal   | Portal   | pp    | 10      | 0         | 3     | 3      | 0     | portal   | -100       | 6
+  87  | chest    | Chest    | L1    | 7       | 0         | 2     | 2      | 1     | open     | -45        | 0
+  119 | waypoint | Waypoint | wp    | 8       | 1         | 5     | 5      | 0     | waypoint | -40        | 5
+  267 | stash    | Stash    | b6    | 9       | 0         | 2     | 2      | 1     | stash    | -55        | 0
 `);
 
 /** A mode that an object can be in; its speed is 256 for one frame a tick. */
@@ -64,7 +64,7 @@ function modeCells(name: string): TableRow {
   return cells;
 }
 
-const nameKey = (name: string) => `obj${name.charAt(0).toUpperCase()}${name.slice(1)}`;
+const nameKey = (name = "") => `obj${name.charAt(0).toUpperCase()}${name.slice(1)}`;
 
 export const OBJECTS: DataTable = {
   name: "objects",
@@ -75,20 +75,15 @@ export const OBJECTS: DataTable = {
   ],
   rows: numberedRows(
     267,
-    objects.map((row) => {
-      const name = row.Name ?? "";
-      return { ...row, ...modeCells(name), ...(name === "torch" ? {} : { namestr: nameKey(name) }) };
-    }),
+    objects.map(({ title, ...row }) => ({
+      ...row,
+      ...modeCells(row.Name ?? ""),
+      namestr: title && nameKey(row.Name),
+    })),
     { name: "Name", number: "Id" },
   ),
 };
 
-export const OBJECT_NAMES: Readonly<Record<string, string>> = {
-  objBarrel: "Barrel",
-  objShrine: "Shrine",
-  objIdol: "Old idol",
-  objChest: "Chest",
-  objPortal: "Portal",
-  objWaypoint: "Waypoint",
-  objStash: "Stash",
-};
+export const OBJECT_NAMES: Readonly<Record<string, string>> = Object.fromEntries(
+  objects.flatMap(({ Name, title }) => (title ? [[nameKey(Name), title]] : [])),
+);
