@@ -37,7 +37,6 @@ function writeDirection(frames: readonly Picture[]): Uint8Array {
   const used = new Set(cells.flatMap((frameCells) => frameCells.flatMap(coloursOf)));
   const palette = [0, ...[...used].sort((a, b) => a - b)];
   const place = new Map(palette.map((index, i) => [index, i]));
-  const comparing = frames.length > 1;
 
   const equal = bitWriter();
   const mask = bitWriter();
@@ -49,8 +48,8 @@ function writeDirection(frames: readonly Picture[]): Uint8Array {
       const before = last[i];
       if (before) {
         const same = isSame(cell, before);
-        if (comparing) equal.put(1, Number(same));
-        if (comparing && same) return;
+        equal.put(1, Number(same));
+        if (same) return;
         mask.put(4, 15);
       }
       const colours = coloursOf(cell).sort((a, b) => a - b);
@@ -81,6 +80,7 @@ function writeDirection(frames: readonly Picture[]): Uint8Array {
     ...[box.width, box.height].map((value) => ({ value, code: codeFor(unsignedBits(value)) })),
     ...[box.left, top].map((value) => ({ value, code: codeFor(signedBits(value)) })),
   ];
+  const comparing = frames.length > 1;
   out.put(16, 0);
   out.put(16, 0);
   out.put(2, comparing ? 2 : 0);
