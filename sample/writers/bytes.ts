@@ -20,19 +20,18 @@ export function byteWriter(): ByteWriter {
     larger.set(bytes);
     bytes = larger;
   };
-  const put = (size: number) => (values: number[]) => {
+  const put = (size: number, values: readonly number[]) => {
     room(size * values.length);
     for (const value of values) for (let i = 0; i < size; i++) bytes[length++] = value >>> (8 * i);
     return writer;
   };
-  const [put8, put16, put32] = [put(1), put(2), put(4)];
   const writer: ByteWriter = {
     get length() {
       return length;
     },
-    u8: (...values) => put8(values),
-    u16: (...values) => put16(values),
-    u32: (...values) => put32(values),
+    u8: (...values) => put(1, values),
+    u16: (...values) => put(2, values),
+    u32: (...values) => put(4, values),
     append(more) {
       room(more.length);
       bytes.set(more, length);
