@@ -47,39 +47,28 @@ export function toCanvas({ width, height, data }: Painting): Canvas {
   return canvas;
 }
 
-/** Lays one painting over another by its cover, its top left corner at the point. */
-export function overlay(target: Painting, source: Painting, left: number, top: number, strength = 1): void {
-  eachShared(target, source, left, top, (to, from) => {
-    const cover = source.data[from + 3]! * strength;
-    if (cover === 0) return;
-    const under = target.data[to + 3]! * (1 - cover);
-    const total = cover + under;
-    for (let i = 0; i < 3; i++) {
-      target.data[to + i] = (source.data[from + i]! * cover + target.data[to + i]! * under) / total;
+/** Lays one painting over another by its cover, its top left corner at the point. The other one has room for all of it. */
+export function overlay(target: Painting, source: Painting, left: number, top: number): void {
+  for (let y = 0, from = 0; y < source.height; y++) {
+    let to = ((y + top) * target.width + left) * 4;
+    for (let x = 0; x < source.width; x++, from += 4, to += 4) {
+      const cover = source.data[from + 3]!;
+      if (cover === 0) continue;
+      const under = target.data[to + 3]! * (1 - cover);
+      const total = cover + under;
+      for (let i = 0; i < 3; i++) {
+        target.data[to + i] = (source.data[from + i]! * cover + target.data[to + i]! * under) / total;
+      }
+      target.data[to + 3] = total;
     }
-    target.data[to + 3] = total;
-  });
+  }
 }
 
-/** Adds the source's colours to what it covers, as light does. */
-export function glow(target: Painting, source: Painting, left: number, top: number, strength = 1): void {
-  eachShared(target, source, left, top, (to, from) => {
-    const cover = source.data[from + 3]! * strength;
-    for (let i = 0; i < 3; i++) target.data[to + i] = target.data[to + i]! + source.data[from + i]! * cover;
-  });
-}
-
-function eachShared(
-  target: Painting,
-  source: Painting,
-  left: number,
-  top: number,
-  visit: (to: number, from: number) => void,
-): void {
-  for (let y = Math.max(0, -top); y < Math.min(source.height, target.height - top); y++) {
-    for (let x = Math.max(0, -left); x < Math.min(source.width, target.width - left); x++) {
-      visit(((y + top) * target.width + x + left) * 4, (y * source.width + x) * 4);
-    }
+/** Adds the colours of a painting of the same size to what it covers, as light does. */
+export function glow(target: Painting, { data }: Painting, strength = 1): void {
+  for (let at = 0; at < data.length; at += 4) {
+    const cover = data[at + 3]! * strength;
+    for (let i = 0; i < 3; i++) target.data[at + i] = target.data[at + i]! + data[at + i]! * cover;
   }
 }
 

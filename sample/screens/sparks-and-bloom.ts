@@ -25,7 +25,7 @@ export function bloom(target: Painting, ground: Ground, strength: number): void 
     const up = blurred.getContext("2d");
     up.imageSmoothingQuality = "high";
     up.drawImage(small, 0, 0, target.width, target.height);
-    glow(target, fromCanvas(blurred), 0, 0, strength / 3);
+    glow(target, fromCanvas(blurred), strength / 3);
   }
 }
 

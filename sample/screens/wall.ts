@@ -80,7 +80,7 @@ export function paintWall(ground: Ground, plan: WallPlan): Painting {
     const cold = spot.moon * 1.25 * smooth(900, 60, u + v * 0.5) + 0.17 * (0.6 - 0.4 * spot.y);
     setStone(result, pixel, stone, cold, firelight(spot, u, v, light));
   });
-  if (plan.brazier) glow(result, flames(ground, light), 0, 0);
+  if (plan.brazier) glow(result, flames(ground, light));
   bloom(result, ground, 0.45);
   const spread = plan.brazier ? 90 : 800;
   sparks(result, ground, seed + 3, plan.brazier ? 40 : 90, (nextRandom) => ({
