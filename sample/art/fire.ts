@@ -7,7 +7,7 @@ import { type Rgb, tone } from "./palette.ts";
  * How hot a place of a flame is. `x` counts across and `y` down, in tongues of flame; `turn` runs from 0
  * to 1 and ends where it began. `body` says how much fuel the place has: 1 burns white, 0 leaves a spark at most.
  */
-export function heat(x: number, y: number, turn: number, body: number, seed = 1): number {
+export function heat(x: number, y: number, turn: number, body: number, seed: number): number {
   const sway = noise(x * 0.7, y * 0.5 + turn * PERIOD, seed + 7, PERIOD) - 0.5;
   const large = noise(x + sway, y + turn * PERIOD, seed, PERIOD);
   const small = noise(x * 2 + sway * 3, y * 2 + turn * PERIOD * 4, seed + 1, PERIOD * 2);

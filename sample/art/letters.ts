@@ -29,15 +29,14 @@ export function face(weight: Weight, capitals: number): string {
 const CAPITALS = 0.7;
 
 export interface Lettering {
-  /** White letters on a clear ground, with `margin` pixels around them. */
+  /** White letters on a clear ground. */
   readonly canvas: Canvas;
   /** Row just below the feet of the letters. */
   readonly baseline: number;
-  readonly margin: number;
 }
 
-/** A word with capitals of this height, in pixels; spacing is added after every letter. */
-export function lettering(text: string, weight: Weight, capitals: number, spacing = 0, margin = 2): Lettering {
+/** A word with capitals of this height and a margin around it, in pixels; spacing is added after every letter. */
+export function lettering(text: string, weight: Weight, capitals: number, spacing: number, margin = 2): Lettering {
   const font = face(weight, capitals);
   const measuring = createCanvas(1, 1).getContext("2d");
   measuring.font = font;
@@ -53,5 +52,5 @@ export function lettering(text: string, weight: Weight, capitals: number, spacin
   context.letterSpacing = `${spacing}px`;
   context.fillStyle = "white";
   context.fillText(text, margin + Math.max(0, actualBoundingBoxLeft), baseline);
-  return { canvas, baseline, margin };
+  return { canvas, baseline };
 }

@@ -38,7 +38,7 @@ export function noise(x: number, y: number, seed: number, period = 0): number {
 const wrapped = (n: number, period: number) => (period > 0 ? ((n % period) + period) % period : n);
 
 /** Noise in octaves, each half as large and half as strong as the one before. */
-export function fractal(x: number, y: number, seed: number, octaves = 4, period = 0): number {
+export function fractal(x: number, y: number, seed: number, octaves: number, period = 0): number {
   let sum = 0;
   let total = 0;
   for (let i = 0, scale = 1, weight = 1; i < octaves; i++, scale *= 2, weight /= 2) {
@@ -52,7 +52,7 @@ export function fractal(x: number, y: number, seed: number, octaves = 4, period 
  * A square of such noise that repeats, made once and then read at any place: for large pictures that ask
  * millions of times. One unit is one turn of the square.
  */
-export function texture(seed: number, cells = 8, octaves = 6): (x: number, y: number) => number {
+export function texture(seed: number, cells: number, octaves: number): (x: number, y: number) => number {
   const size = 512;
   const values = new Float32Array(size * size);
   const total = 2 - 2 ** (1 - octaves);
