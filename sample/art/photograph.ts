@@ -4,8 +4,8 @@
  */
 import { clamped } from "./easing.ts";
 import { type Painting, painting } from "./painting.ts";
-import { fill, normalsOf, type Plane, planeAround, project, turnedPoints } from "./raster.ts";
-import { cross, type Point, type Solid, type Surface, unit } from "./solids.ts";
+import { fill, normalsOf, type Plane, planeAround, project } from "./raster.ts";
+import { cross, type Point, type Solid, type Surface, UP, unit } from "./solids.ts";
 
 /** A point light on a model: a lantern, coals, a glowing blade. */
 export interface Lamp {
@@ -57,7 +57,8 @@ const EMBERS: Point = [0.42, 0.24, 0.14];
 
 export function photograph(solids: readonly Solid[], view: View = {}): Photograph {
   const { turn = 0, scale = 1, lamps = [], samples = 3, hollow = 5 } = view;
-  const turned = solids.map((solid) => ({ solid, points: turnedPoints(solid.points, turn, scale) }));
+  const [c, s] = [Math.cos(turn), Math.sin(turn)];
+  const turned = solids.map((solid) => ({ solid, points: project(solid.points, scale, [c, -s, 0], [s, c, 0], UP) }));
   const seen = turned.map(({ solid, points }) => ({
     solid,
     points: project(points, samples, ACROSS, DOWN, VIEWER),

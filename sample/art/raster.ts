@@ -19,20 +19,7 @@ export interface Projected {
   readonly points: Float32Array;
 }
 
-export function turnedPoints(points: Float32Array, turn: number, scale: number): Float32Array {
-  const c = Math.cos(turn) * scale;
-  const s = Math.sin(turn) * scale;
-  const result = new Float32Array(points.length);
-  for (let i = 0; i < points.length; i += 3) {
-    const x = points[i]!;
-    const y = points[i + 1]!;
-    result[i] = x * c - y * s;
-    result[i + 1] = x * s + y * c;
-    result[i + 2] = points[i + 2]! * scale;
-  }
-  return result;
-}
-
+/** The points as three axes see them: how far along each they lie. */
 export function project(points: Float32Array, scale: number, across: Point, down: Point, near: Point): Float32Array {
   const [ax, ay, az] = times(across, scale);
   const [dx, dy, dz] = times(down, scale);
