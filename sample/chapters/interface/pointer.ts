@@ -166,7 +166,8 @@ function tool([ramp, ...shapes]: (typeof TOOLS)[number]): Picture {
   return cast(high, (x, y) => near.some(([dx, dy]) => isOn(high(x + dx, y + dy))), ramp, 0);
 }
 
-const steps = (count: number) => Array.from({ length: count }, (_, i) => i);
+/** Eight pictures of a turn, which runs from 0 up to but not including 1. */
+const turning = (shot: (turn: number) => Picture) => Array.from({ length: 8 }, (_, i) => shot(i / 8));
 
 const POINTS = 8;
 const HALF = TURN / POINTS / 2;
@@ -198,21 +199,13 @@ function star(turn: number): Picture {
 }
 
 export default function pointer(): SampleFile[] {
-  const plain = gauntlet(0, 0);
+  const bending = turning((turn) => gauntlet(0.5 * Math.sin(turn * Math.PI), 0));
+  const rolling = turning((turn) => gauntlet(0, turn * TURN));
   return [
-    uiFile(
-      "CURSOR\\ohand.DC6",
-      steps(8).map((i) => gauntlet(0.5 * Math.sin((i / 8) * Math.PI), 0)),
-    ),
-    uiFile("CURSOR\\protate.dc6", [plain]),
-    uiFile(
-      "CURSOR\\orotate.dc6",
-      steps(8).map((i) => gauntlet(0, (i / 8) * TURN)),
-    ),
+    uiFile("CURSOR\\ohand.DC6", bending),
+    uiFile("CURSOR\\protate.dc6", [gauntlet(0, 0)]),
+    uiFile("CURSOR\\orotate.dc6", rolling),
     uiFile("CURSOR\\buysell.dc6", TOOLS.map(tool)),
-    uiFile(
-      "CURSOR\\Pentspin.dc6",
-      steps(8).map((i) => star(i / 8)),
-    ),
+    uiFile("CURSOR\\Pentspin.dc6", turning(star)),
   ];
 }
