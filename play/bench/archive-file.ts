@@ -2,7 +2,7 @@
 import { deflateSync } from "node:zlib";
 import { packed } from "../../sample/writers/mpq-forms.ts";
 import type { Benchmark } from "./benchmark.ts";
-import { injectModule, openPage } from "./page.ts";
+import { openModule } from "./page.ts";
 import { sampleFiles } from "./sample-files.ts";
 
 export const archiveFile: Benchmark = {
@@ -10,8 +10,7 @@ export const archiveFile: Benchmark = {
   unit: "platform's inflates",
   aim: 1.3,
   async measure() {
-    const page = await openPage("manifest.webmanifest");
-    await injectModule(page, "play/bench/archive-file-in-page.ts");
+    const page = await openModule("play/bench/archive-file-in-page.ts");
     const file = sampleFiles(/\.dt1$/i)[0]!;
     const sectors = packed({ name: "", data: file }).data;
     return page.evaluate(([sectors, stream, size]) => window.benchArchiveFile(sectors, stream, size), [

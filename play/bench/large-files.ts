@@ -6,19 +6,11 @@ import { MEGABITS, openWaypoint, TICKS_THERE, travel } from "./arrival.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { enterGame, median, ms, openSelection } from "./game-page.ts";
 import { gameWithLargeLevels, LIBRARIES_IN_USE } from "./large-game.ts";
-import { injectModule, keepNoCopies, openPage, processMegabytes, serveSite } from "./page.ts";
+import { keepNoCopies, openModule, processMegabytes, serveSite } from "./page.ts";
 import { startSlowLine } from "./slow-line.ts";
 import { longestTaskOf } from "./task-times.ts";
 
-async function withMonsters(page: Page): Promise<Page> {
-  await injectModule(page, "play/bench/large-monsters-in-page.ts");
-  return page;
-}
-
-async function withSongs(page: Page): Promise<Page> {
-  await injectModule(page, "play/bench/songs-in-page.ts");
-  return page;
-}
+const withMonsters = () => openModule("play/bench/large-monsters-in-page.ts");
 
 /** The large levels of two acts, 22 MB of tiles each, and the way through them from the first town. */
 const LEVELS = ["ACT1/OUTDOORS/field.dt1", "ACT1/CRYPT/cave.dt1", "ACT2/Town/port.dt1"];
@@ -27,8 +19,6 @@ const JOURNEY = [
   { level: CRYPT, tab: "tab1", row: "row1" },
   { level: HAVEN, tab: "tab2", row: "row0" },
 ];
-
-const emptyPage = () => openPage("manifest.webmanifest");
 
 async function megabytesOf(page: Page, work: () => Promise<void>): Promise<number> {
   const before = await processMegabytes(page);
@@ -42,7 +32,7 @@ export const largeFiles: readonly Benchmark[] = [
     unit: "ms, longest task",
     aim: 100,
     async measure() {
-      const page = await withMonsters(await emptyPage());
+      const page = await withMonsters();
       let frames: readonly number[] = [];
       const value = await longestTaskOf(page, async () => {
         frames = await page.evaluate(() => window.benchPack());
@@ -54,13 +44,13 @@ export const largeFiles: readonly Benchmark[] = [
     name: "735 large monsters",
     unit: "MB",
     aim: 250,
-    measure: async () => megabytesOf(await withMonsters(await emptyPage()), () => window.benchAllMonsters()),
+    measure: async () => megabytesOf(await withMonsters(), () => window.benchAllMonsters()),
   },
   {
     name: "twelve songs",
     unit: "MB",
     aim: 60,
-    measure: async () => megabytesOf(await withSongs(await emptyPage()), () => window.benchSongs()),
+    measure: async () => megabytesOf(await openModule("play/bench/songs-in-page.ts"), () => window.benchSongs()),
   },
   {
     name: "an evening",

@@ -4,7 +4,7 @@ import { createMpqAssetReader } from "../../site/files/mpq-assets.ts";
 import { canvasDocument, contextOf, testCanvas } from "../../site/lib/testing/canvas.ts";
 import type { Benchmark } from "./benchmark.ts";
 import { crowdedLobby } from "./crowded-lobby.ts";
-import { injectModule, openPage } from "./page.ts";
+import { openModule } from "./page.ts";
 
 /** Draws one frame here, to learn which files the lobby reads. */
 async function lobbyFiles(): Promise<Record<string, string>> {
@@ -25,8 +25,7 @@ export const lobbyFrame: Benchmark = {
   aim: 3,
   async measure() {
     const files = await lobbyFiles();
-    const page = await openPage("manifest.webmanifest");
-    await injectModule(page, "play/bench/lobby-frame-in-page.ts");
+    const page = await openModule("play/bench/lobby-frame-in-page.ts");
     return page.evaluate((files) => window.benchLobbyFrame(files), files);
   },
 };

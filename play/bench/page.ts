@@ -56,6 +56,13 @@ export async function injectModule(page: Page, path: string): Promise<void> {
   await page.addScriptTag({ content: await bundle(path) });
 }
 
+/** Opens a page of the site that runs this module and nothing else. */
+export async function openModule(path: string): Promise<Page> {
+  const page = await openPage("manifest.webmanifest");
+  await injectModule(page, path);
+  return page;
+}
+
 interface Session {
   _sendMayFail(method: string, settings?: object): Promise<unknown>;
 }
