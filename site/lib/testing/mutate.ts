@@ -2,9 +2,9 @@
 
 import assert from "node:assert/strict";
 
-/** Seeded random integers from 0 to below the limit. */
-function dice(seed: number): (limit: number) => number {
-  let state = seed | 0;
+/** Random integers from 0 to below the limit, the same in every run. */
+function dice(): (limit: number) => number {
+  let state = 1;
   return (limit) => {
     state = (state + 0x9e3779b9) | 0;
     let mixed = Math.imul(state ^ (state >>> 16), 0x21f0aaad);
@@ -17,8 +17,8 @@ function dice(seed: number): (limit: number) => number {
 const BOUNDARY_BYTES = [0x00, 0x01, 0x7f, 0x80, 0xff];
 
 /** In turn: cut short, some bytes changed, noise from some point on. */
-export function* mutants(original: Uint8Array, count = 600, seed = 1): Generator<Uint8Array> {
-  const roll = dice(seed);
+export function* mutants(original: Uint8Array, count = 600): Generator<Uint8Array> {
+  const roll = dice();
   for (let i = 0; i < count; i++) {
     if (i % 3 === 0) {
       yield original.slice(0, roll(original.length));
