@@ -4,11 +4,12 @@ import type { TableRow } from "../writers/tables.ts";
 import { type DataTable, drawnRows, numberedRows } from "./data-table.ts";
 
 /**
- * `Group` n: this row and the n − 1 behind it are variants of one sound. `Defer Inst` 1: one at a time, as with the
- * monsters' voices below. After a stall of the line or the computer, all blows of a fight arrive together.
+ * `Group Size` n: this row and the n − 1 behind it are variants of one sound. `Defer Inst` 1: one at a time, as with
+ * the monsters' voices below. After a stall of the line or the computer, all blows of a fight arrive together.
  */
 const effects = drawnRows(String.raw`
-  row  | Sound               | FileName             | Volume | Group | Defer Inst
+  row  | Sound               | FileName             | Volume | Group Size | Defer Inst
+  0    | none
   1    | click_tab           | cursor\tab.wav       | 160
   2    | click_box           | cursor\box.wav       | 160
   3    | trade_mark          | cursor\mark.wav      | 180
@@ -30,7 +31,7 @@ const effects = drawnRows(String.raw`
   63   | hit                 | combat\hit1.wav      | 105    | 3
   64   | hit_2               | combat\hit2.wav      | 105
   65   | hit_3               | combat\hit3.wav      | 105
-  66   | hero_hurt           | combat\hurt.wav      | 180    |       | 1
+  66   | hero_hurt           | combat\hurt.wav      | 180    |            | 1
   67   | hero_death          | combat\death.wav     | 220
   80   | bolt_cast           | skill\bolt_cast.wav  | 110
   81   | bolt_hit            | skill\bolt_hit.wav   | 110
@@ -108,7 +109,7 @@ const footsteps: readonly TableRow[] = [
         Sound: `step_${build}_${gait}_${floor}_${variant + 1}`,
         FileName: `step\\${HARD_FLOORS.has(floor) ? "hard" : "soft"}${variant + 1}.wav`,
         Volume: volume + 15 * g,
-        Group: variant === 0 ? VARIANTS : 0,
+        "Group Size": variant === 0 ? VARIANTS : 0,
       })),
     ),
   ),
@@ -124,12 +125,10 @@ export const SOUNDS: DataTable = {
   ],
   rows: numberedRows(
     2863,
-    [...effects, ...loops, ...songs, ...monsterVoices, ...heroChoices, ...voices, ...footsteps].map(
-      ({ Group = 0, ...row }) => ({
-        ...row,
-        "Group Size": Group,
-      }),
-    ),
+    [...effects, ...loops, ...songs, ...monsterVoices, ...heroChoices, ...voices, ...footsteps].map((row) => ({
+      "Group Size": 0,
+      ...row,
+    })),
     { name: "Sound", number: "Index" },
-  ).map((row, number) => ({ Volume: 0, ...row, ...(number === 0 ? { Sound: "none" } : {}) })),
+  ).map((row) => ({ Volume: 0, ...row })),
 };
