@@ -2,7 +2,7 @@
 import { clamped } from "../../art/easing.ts";
 import { photograph } from "../../art/photograph.ts";
 import { lay, type Picture, picture } from "../../art/picture.ts";
-import { moved, type Point, placed, UP } from "../../art/solids.ts";
+import { moved, type Point, placed, times, UP } from "../../art/solids.ts";
 import { plainColours } from "../../figures/animation.ts";
 import { ARMS } from "../../figures/items/arms.ts";
 import { CLOTHING } from "../../figures/items/clothing.ts";
@@ -47,11 +47,9 @@ function falling({ solids, small, upright }: Item): Picture[] {
     const [c, s] = [Math.cos(rest + spin), Math.sin(rest + spin)];
     const ahead: Point = [Math.cos(round), -Math.sin(round), 0];
     const side: Point = [Math.sin(round), Math.cos(round), 0];
-    const mixed = (a: number, b: number): Point => [ahead[0] * a, ahead[1] * a, UP[2] * b];
-    const [x, y, z] = [side, mixed(-c, s), mixed(s, c)].map(
-      (way) => way.map((part) => part * small) as unknown as Point,
-    );
-    const { painting, left, top } = photograph(placed(solids, [0, 0, high], x!, y!, z!), { samples: 3, hollow: 3 });
+    const mixed = (a: number, b: number): Point => [ahead[0] * a, ahead[1] * a, b];
+    const axes = [times(side, small), times(mixed(-c, s), small), times(mixed(s, c), small)] as const;
+    const { painting, left, top } = photograph(placed(solids, [0, 0, high], ...axes), { samples: 3, hollow: 3 });
     // The page places these one row higher than other sheets.
     return plainColours(painting, left, top + painting.height);
   });
