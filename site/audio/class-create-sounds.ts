@@ -2,10 +2,9 @@
 
 import { unlessAborted } from "../lib/latest.ts";
 import { onceAnswered } from "../lib/memo.ts";
-import { latin1 } from "../lib/tables.ts";
 import { createPlacelessSounds } from "./placeless-sounds.ts";
 import { createEffectFiles, createSoundOutput, type SoundSource } from "./sound-output.ts";
-import { SOUND_TABLE, soundRowByFile } from "./unit-sound-resolver.ts";
+import { readSoundTable, SOUND_TABLE, soundRowByFile } from "./unit-sound-resolver.ts";
 
 type Trigger = "select" | "deselect";
 
@@ -40,7 +39,7 @@ export function createClassSelectSoundPlayer(source: SoundSource) {
   const decoded = new Set<string>();
   const table = onceAnswered(async () => {
     await source.fetched?.([SOUND_TABLE]);
-    return latin1(source.read(SOUND_TABLE));
+    return readSoundTable(source.read);
   });
   let queue: Promise<unknown> = Promise.resolve();
   let started = 0;
