@@ -1,5 +1,6 @@
 /** The Sound and Music volume settings: stored in the browser and applied to every audio player. */
 
+import { orNull } from "../lib/errors.ts";
 import { clamp } from "../lib/numbers.ts";
 import type { Sliders } from "./sound-output.ts";
 
@@ -54,11 +55,8 @@ export function createAudioVolume({ storage }: { readonly storage: Pick<Storage,
       // Music is scaled by both sliders.
       if (key === "sound") for (const player of players.sound) apply("sound", player);
       for (const player of players.music) apply("music", player);
-      try {
-        storage?.setItem(STORAGE_KEY, JSON.stringify(sliders));
-      } catch {
-        // Storage is full or blocked: the value lasts until the page closes.
-      }
+      // Where storage is full or blocked, the value lasts until the page closes.
+      orNull(() => storage?.setItem(STORAGE_KEY, JSON.stringify(sliders)));
       return sliders[key];
     },
     get evidence() {
@@ -70,12 +68,8 @@ export function createAudioVolume({ storage }: { readonly storage: Pick<Storage,
 
 /** The valid stored values; an invalid one doesn't discard the other. */
 function readStored(storage: Pick<Storage, "getItem"> | null): Partial<Sliders> {
-  try {
-    const stored: unknown = JSON.parse(storage?.getItem(STORAGE_KEY) ?? "{}");
-    const isLevel = ([key, value]: [string, unknown]) =>
-      Object.hasOwn(DEFAULTS, key) && typeof value === "number" && value >= 0 && value <= 1;
-    return Object.fromEntries(Object.entries(stored ?? {}).filter(isLevel));
-  } catch {
-    return {};
-  }
+  const stored = orNull((): unknown => JSON.parse(storage?.getItem(STORAGE_KEY) ?? ""));
+  const isLevel = ([key, value]: [string, unknown]) =>
+    Object.hasOwn(DEFAULTS, key) && typeof value === "number" && value >= 0 && value <= 1;
+  return Object.fromEntries(Object.entries(stored ?? {}).filter(isLevel));
 }

@@ -1,4 +1,5 @@
 /** The NPC Speech option: whether townspeople are heard, read or both. */
+import { orNull } from "../lib/errors.ts";
 
 export const NPC_SPEECH_MODE = Object.freeze({ audioOnly: 0, textOnly: 1, audioAndText: 2 });
 const NPC_SPEECH_DEFAULT = NPC_SPEECH_MODE.audioAndText;
@@ -12,12 +13,8 @@ export const npcSpeechHasText = (mode: number): boolean => mode !== NPC_SPEECH_M
 type Store = Pick<Storage, "getItem" | "setItem"> | null;
 
 function storedMode(storage: Store): number | undefined {
-  try {
-    const text = storage?.getItem(STORAGE_KEY);
-    return NPC_SPEECH_CYCLE.find((mode) => String(mode) === text);
-  } catch {
-    return undefined;
-  }
+  const text = orNull(() => storage?.getItem(STORAGE_KEY));
+  return NPC_SPEECH_CYCLE.find((mode) => String(mode) === text);
 }
 
 export function createNpcSpeechSetting({ storage }: { readonly storage: Store }) {
@@ -29,11 +26,8 @@ export function createNpcSpeechSetting({ storage }: { readonly storage: Store })
     set(next: number): number {
       if (!NPC_SPEECH_CYCLE.includes(next)) throw new RangeError("NPC Speech mode must be 0, 1 or 2");
       mode = next;
-      try {
-        storage?.setItem(STORAGE_KEY, String(mode));
-      } catch {
-        // Storage is full or blocked: the mode lasts until the page closes.
-      }
+      // Where storage is full or blocked, the mode lasts until the page closes.
+      orNull(() => storage?.setItem(STORAGE_KEY, String(mode)));
       return mode;
     },
   };
