@@ -3,6 +3,7 @@
 import { actArt } from "../../drawing/act-art.ts";
 import { collectDraws } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
+import { packWords } from "../../drawing/wrap-text.ts";
 import type { QuestWords } from "../../engine/session/read-journey.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
@@ -58,16 +59,11 @@ function bodyText({ act, selected, descrOn, string }: QuestLogState, status: Que
   return text === key ? "" : text;
 }
 
-/** A word that is wider than a line stays whole. */
-function wrapQuestText(text: string, measure: (text: string) => number): string[] {
-  const lines: string[] = [];
-  for (const word of text.match(/\S+\s*/g) ?? []) {
-    const last = lines.at(-1);
-    if (last === undefined || measure((last + word).trimEnd()) > QL.wrap) lines.push(word);
-    else lines[lines.length - 1] += word;
-  }
-  return lines.map((line) => line.trimEnd());
-}
+/** Blanks within a line stay as they are. */
+const wrapQuestText = (text: string, measure: (text: string) => number): string[] =>
+  packWords(text.split(/\s/), (line) => measure(line) <= QL.wrap)
+    .map((line) => line.trimEnd())
+    .filter(Boolean);
 
 export function createQuestLogRenderer(read: ReadAsset, documentObject: CanvasSource) {
   const art = actArt(read, documentObject);
