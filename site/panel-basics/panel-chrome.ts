@@ -1,5 +1,5 @@
 /** What every side panel is drawn with: cels, Font16 text and the gold border. All points are in the 800 × 600 frame. */
-import { actArt, celCorner } from "../drawing/act-art.ts";
+import { type ArtPalette, actArt, celCorner } from "../drawing/act-art.ts";
 import { type DrawRecord, recordDc6 } from "../drawing/drawlist.ts";
 import type { CanvasSource } from "../drawing/frame-canvas.ts";
 import { onceHere, type ReadAsset } from "../lib/read-asset.ts";
@@ -43,7 +43,7 @@ export function createPanelChrome(read: ReadAsset, documentObject: CanvasSource)
    * Draws a cel with its left column at x and its bottom row at y. A frame that the file lacks draws nothing, and neither
    * does a file that is on its way.
    */
-  function cel(ctx: Context, act: number, path: string, index: number, x: number, y: number): DrawnCel | undefined {
+  function cel(ctx: Context, act: ArtPalette, path: string, index: number, x: number, y: number): DrawnCel | undefined {
     const frame = onceHere(() => art.frames(path))?.[index];
     if (!frame) return undefined;
     const [left, top] = celCorner(frame, x, y);

@@ -1,13 +1,13 @@
 /** What the townspeople's boxes are drawn with: a darkened ground, an iron frame and Font16 in four colours. */
-import { actArt, celCorner, FIXED_PALETTES } from "../../drawing/act-art.ts";
+import { actArt, FIXED_PALETTES } from "../../drawing/act-art.ts";
 import type { BitmapFont } from "../../drawing/bitmap-font.ts";
-import { DRAW_MODE, recordDc6 } from "../../drawing/drawlist.ts";
+import { DRAW_MODE } from "../../drawing/drawlist.ts";
 import type { CanvasSource } from "../../drawing/frame-canvas.ts";
 import { TEXT_COLOUR } from "../../engine/values.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
 import type { Box } from "../../lib/scene.ts";
 import { BOX_ART, type Corners } from "../../panel-basics/box-frame.ts";
-import type { CelPiece } from "../../panel-basics/panel-chrome.ts";
+import { type CelPiece, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import { tintedFont } from "../../panel-basics/tinted-font.ts";
 
 export const NPC_MENU_ASSETS = Object.freeze({ palette: FIXED_PALETTES.units, ...BOX_ART });
@@ -35,6 +35,7 @@ export type BoxArt = ReturnType<typeof createBoxArt>;
 /** Throws when a file is missing. */
 export function createBoxArt({ read, documentObject }: NpcArtSource) {
   const art = actArt(read, documentObject);
+  const chrome = createPanelChrome(read, documentObject);
   const white = art.font("units", FONT);
   const tinted = tintedFont(art, read, documentObject, FONT);
   let black = { indices: new Uint8Array(), opaque: new Uint8Array() };
@@ -42,15 +43,10 @@ export function createBoxArt({ read, documentObject }: NpcArtSource) {
   const font = (act: number, ink: Ink): BitmapFont => (ink === "white" ? white : tinted(act, TEXT_COLOUR[ink]));
 
   function celDrawer(path: string) {
-    const frames = art.frames(path);
+    // Missing art fails the build, not each frame.
+    art.frames(path);
     return (ctx: CanvasRenderingContext2D, pieces: readonly CelPiece[]): void => {
-      for (const [index, x, bottom] of pieces) {
-        const frame = frames[index];
-        if (!frame) continue;
-        const corner = celCorner(frame, x, bottom);
-        ctx.drawImage(art.image("units", frame), ...corner);
-        recordDc6(path, index, frame, ...corner);
-      }
+      for (const piece of pieces) chrome.cel(ctx, "units", path, ...piece);
     };
   }
 

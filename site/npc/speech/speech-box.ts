@@ -1,8 +1,8 @@
 /** The box at the top of the screen through which a spoken line scrolls upward. */
-import { actArt, celCorner } from "../../drawing/act-art.ts";
-import { recordDc6 } from "../../drawing/drawlist.ts";
+import { actArt } from "../../drawing/act-art.ts";
 import type { Point } from "../../lib/scene.ts";
 import { BOX_ART, boxOf, type Corners, menuFramePieces } from "../../panel-basics/box-frame.ts";
+import { createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import { fillBox, HALF_BLACK, type NpcArtSource } from "../menu/box-art.ts";
 import { createSpeechClock, parseSpeechHeader, SPEECH_FIXED_ONE, splitSpeechLines } from "./speech-text.ts";
 
@@ -33,19 +33,15 @@ export type ShownLine = ReturnType<SpeechBox["show"]>;
 /** Throws when a file is missing. */
 export function createSpeechBox({ read, documentObject, string }: NpcArtSource) {
   const art = actArt(read, documentObject);
-  const frames = art.frames(BOX_ART.pieces);
+  const chrome = createPanelChrome(read, documentObject);
+  // Missing art fails the build, not each frame.
+  art.frames(BOX_ART.pieces);
   const font = art.font(ACT, "fontformal11");
 
   function paint(ctx: CanvasRenderingContext2D, lines: readonly string[], firstBaseline: number): void {
     const shift = Math.trunc((ctx.canvas.width - FILL.width) / 2) - FILL.x;
     fillBox(ctx, { ...FILL, x: FILL.x + shift }, HALF_BLACK);
-    for (const [index, x, bottom] of SPEECH_BOX_PIECES) {
-      const frame = frames[index];
-      if (!frame) continue;
-      const corner = celCorner(frame, x + shift, bottom);
-      ctx.drawImage(art.image(ACT, frame), ...corner);
-      recordDc6(BOX_ART.pieces, index, frame, ...corner);
-    }
+    for (const [frame, x, bottom] of SPEECH_BOX_PIECES) chrome.cel(ctx, ACT, BOX_ART.pieces, frame, x + shift, bottom);
     for (const [i, line] of lines.entries()) {
       const baseline = firstBaseline + SPEECH_PITCH * i;
       if (baseline < TEXT.highestBaseline || baseline > TEXT.lowestBaseline) continue;
