@@ -9,7 +9,7 @@ import { createItemArt } from "../../panel-basics/item-art.ts";
 import { celAt } from "../../panel-basics/item-cel-place.ts";
 import type { NpcArtSource } from "../menu/box-art.ts";
 import { isTooDear, type ShopState, type ShopWindow, type VendorItem } from "./shop-window.ts";
-import { drawTradeBackground, TRADE_BACKGROUND } from "./trade-background.ts";
+import { drawTradeBackground, TRADE_ART } from "./trade-background.ts";
 
 const WINDOW: Box = { x: 80, y: 60, width: 320, height: 432 };
 /** Measured from the window's corner. */
@@ -46,7 +46,7 @@ export function createNpcPanel({ read, documentObject }: NpcArtSource): ShopWind
   const art = actArt(read, documentObject);
   const itemArt = createItemArt(read, documentObject);
   const font = art.font("units", "font16");
-  art.frames(TRADE_BACKGROUND);
+  art.frames(TRADE_ART);
   let scroll = 0;
 
   function shownOffers({ items }: ShopState): readonly VendorItem[] {

@@ -13,7 +13,7 @@ import { celAt } from "../../panel-basics/item-cel-place.ts";
 import { BORDER_LEFT, CHROME_ART, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import { fillBox, type NpcArtSource } from "../menu/box-art.ts";
 import { isTooDear, type ShopHit, type ShopState, type ShopWindow, type VendorItem } from "./shop-window.ts";
-import { drawTradeBackground, TRADE_BACKGROUND } from "./trade-background.ts";
+import { drawTradeBackground, TRADE_ART } from "./trade-background.ts";
 import { buttonsOf, GOLD_PLATE, NAME_PLATE, PANEL, rectBox, STASH_PLATE, TABS } from "./vendor-layout.ts";
 
 export const GOLD_STRING = 3346;
@@ -47,7 +47,7 @@ export function createVendorPanel({ read, documentObject, string }: NpcArtSource
   const chrome = createPanelChrome(read, documentObject);
   const itemArt = createItemArt(read, documentObject);
   const tooltip = createItemTooltip(read, documentObject);
-  for (const path of [TRADE_BACKGROUND, CHROME_ART.close]) art.frames(path);
+  for (const path of [TRADE_ART, CHROME_ART.close]) art.frames(path);
   const grounds = new Map<number, HTMLCanvasElement>();
   let chosenTab: number | null = null;
 
@@ -67,7 +67,7 @@ export function createVendorPanel({ read, documentObject, string }: NpcArtSource
     drawTradeBackground(ctx, art, act, PANEL.x, PANEL.y);
     drawPlate(ctx, WELL, PAINT.well, PAINT.edge);
     drawPlate(ctx, STASH_PLATE, PAINT.plate, PAINT.edge);
-    const source = art.image(act, art.frames(TRADE_BACKGROUND)[0]!);
+    const source = art.image(act, art.frames(TRADE_ART)[0]!);
     for (let cell = 0; cell < grid.columns * grid.rows; cell++) {
       const { left, top, width, height } = cellsRect(grid, cell % grid.columns, Math.floor(cell / grid.columns), 1, 1);
       ctx.drawImage(source, ...CELL_IN_BACKGROUND, left, top, width, height);

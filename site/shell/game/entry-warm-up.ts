@@ -14,7 +14,7 @@ import { CUBE_ART, STASH_ART } from "../../items/storage-panel.ts";
 import { orNull } from "../../lib/errors.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { nextTask } from "../../lib/next-task.ts";
-import { TRADE_BACKGROUND } from "../../npc/shop/trade-background.ts";
+import { TRADE_ART } from "../../npc/shop/trade-background.ts";
 import { BOX_ART } from "../../panel-basics/box-frame.ts";
 import { CHROME_ART } from "../../panel-basics/panel-chrome.ts";
 import { PANEL_ART, STAT_PLUS_SOCKET_ART } from "../../panels/character/character-panel.ts";
@@ -50,7 +50,7 @@ export async function fetchInterfaceArt(shell: Shell, { hero, signal }: GameEntr
     STAT_PLUS_SOCKET_ART,
     STASH_ART,
     CUBE_ART,
-    TRADE_BACKGROUND,
+    TRADE_ART,
     ...[BOX_ART, CHROME_ART, GAME_CURSOR, HELP_OVERLAY_ART, WAYGATE_ART].flatMap((art) => Object.values(art)),
     ...[NO_CLASS, hero.playerClass ?? playerClass].map(skillSheetAsset),
     ...["font6", "font8", "font16", "fontformal11", "fontformal12", CHAT_FONT].flatMap(fontFiles),

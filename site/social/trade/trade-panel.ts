@@ -4,13 +4,13 @@ import { ITEM_PAGE } from "../../engine/values.ts";
 import type { StashGeometry } from "../../items/storage-layout.ts";
 import { createStashPanelRenderer, type StorageState } from "../../items/storage-panel.ts";
 import type { ReadAsset } from "../../lib/read-asset.ts";
+import { TRADE_ART } from "../../npc/shop/trade-background.ts";
 import { drawInFrame, hudOrigin } from "../../panel-basics/hud-origin.ts";
 import { CHROME_ART, createPanelChrome } from "../../panel-basics/panel-chrome.ts";
 import type { RealmTrade } from "./realm-trade.ts";
 import { MARK_SIZE, TRADE_LAYOUT, TRADE_ORIGIN, TRADE_STR, tradeMarks } from "./trade-layout.ts";
 import type { TradeRecord } from "./trade-record.ts";
 
-const TRADE_ART = "data\\global\\ui\\panel\\trade.dc6";
 const TINT = { red: "#ff5050", green: "#50ff50" } as const;
 const MARKS = ["theirs", "accept", "cancel"] as const;
 
