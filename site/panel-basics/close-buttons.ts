@@ -3,7 +3,7 @@
 import { clamp } from "../lib/numbers.ts";
 import { type Box, inBox } from "../lib/scene.ts";
 import type { Rect } from "./grid-cell.ts";
-import { hudOrigin } from "./hud-origin.ts";
+import { framePoint } from "./hud-origin.ts";
 import { CHROME_ART } from "./panel-chrome.ts";
 
 const PANEL_CLOSE_ART = Object.freeze({ path: CHROME_ART.close, frame: 10 });
@@ -47,9 +47,9 @@ export function panelCloseAt(
   h: number,
   open: { readonly inventory?: boolean; readonly skills?: SkillTreePage | false },
 ): (Box & { readonly panel: ClosablePanel }) | null {
-  const { scale, x, y } = hudOrigin(w, h);
+  const at = framePoint(px, py, w, h);
   const buttons = (["inventory", "skills"] as const)
     .filter((panel) => open[panel])
     .map((panel) => ({ panel, ...panelCloseLayout(panel, open.skills || {}) }));
-  return buttons.find((button) => inBox(button, (px - x) / scale, (py - y) / scale)) ?? null;
+  return buttons.find((button) => inBox(button, ...at)) ?? null;
 }
