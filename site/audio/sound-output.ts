@@ -89,18 +89,11 @@ export type SoundOutput = ReturnType<typeof createSoundOutput>;
 
 const EFFECT_FOLDERS = ["data\\global\\sfx\\", "data\\local\\sfx\\"];
 
-export interface EffectFiles {
-  /** A sound effect or a voice by the file name in its row. Those heard last stay loaded; one that failed is tried again. */
-  load(file: string): Promise<LoadedSound>;
-  forget(): void;
-}
-
 const decodedBytes = ({ buffer: { length, numberOfChannels } }: LoadedSound) =>
   length * numberOfChannels * Float32Array.BYTES_PER_ELEMENT;
 
-export function createEffectFiles({ load }: Pick<SoundOutput, "load">): EffectFiles {
-  const newCache = () => createBoundedCache<LoadedSound>({ byteSize: decodedBytes });
-  let sounds = newCache();
+export function createEffectFiles({ load }: Pick<SoundOutput, "load">) {
+  const sounds = createBoundedCache<LoadedSound>({ byteSize: decodedBytes });
   const onTheirWay = new Map<string, Promise<LoadedSound>>();
 
   async function loadFile(file: string): Promise<LoadedSound> {
@@ -112,12 +105,9 @@ export function createEffectFiles({ load }: Pick<SoundOutput, "load">): EffectFi
   }
 
   return {
-    async load(file) {
-      return sounds.get(file) ?? getOrCreate(onTheirWay, file, () => loadFile(file));
-    },
-    forget() {
-      sounds = newCache();
-    },
+    /** A sound effect or a voice by the file name in its row. Those heard last stay loaded; one that failed is tried again. */
+    load: async (file: string): Promise<LoadedSound> =>
+      sounds.get(file) ?? getOrCreate(onTheirWay, file, () => loadFile(file)),
   };
 }
 

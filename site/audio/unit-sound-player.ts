@@ -125,8 +125,6 @@ export function createUnitSoundPlayer({
       closed = true;
       dialogue.stop();
       sounds.close();
-      files.forget();
-      loops.forget();
       return output.close();
     },
   };
