@@ -1,5 +1,6 @@
 /** What the hireling screen shows, collected from the engine's session or from a joined game. */
 import type { Engine } from "../../engine/engine.ts";
+import { recordsAt, writtenRecord } from "../../engine/engine-records.ts";
 import { STAT } from "../../engine/packets/server-packets.ts";
 import { INVENTORY_COMPONENTS, SESSION_INVENTORY_ITEM } from "../../engine/records/panels.ts";
 import { type HirelingRosterEntry, isDeadHireling } from "../../engine/session/read-hireling.ts";
@@ -76,10 +77,9 @@ export function createSessionHirelingSource(engine: Engine, read: ReadAsset): Hi
 
   const itemRecords = (guid: number) =>
     engine.withScratch(4, (countOut) => {
-      const { size } = SESSION_INVENTORY_ITEM;
       const first = engine.address("q9_session_inventory_items", UNIT_TYPE.monster, guid, BigInt(countOut));
       const length = first === 0 ? 0 : Math.min(MOST_ITEMS, engine.view(countOut, 4).getUint32(0, true));
-      return Array.from({ length }, (_, i) => SESSION_INVENTORY_ITEM.read(engine.view(first + i * size, size)));
+      return recordsAt(engine, SESSION_INVENTORY_ITEM, first, length);
     });
 
   return {
@@ -102,18 +102,11 @@ export function createSessionHirelingSource(engine: Engine, read: ReadAsset): Hi
       }),
     slotComponents() {
       if (!engine.has("q9_session_inventory_components")) return null;
-      const { size } = INVENTORY_COMPONENTS;
-      return engine.withScratch(size, (out) =>
-        engine.call(
-          "q9_session_inventory_components",
-          HIRELING_INVENTORY_RECORD,
-          LARGE_RESOLUTION,
-          BigInt(out),
-          size / 4,
-        )
-          ? INVENTORY_COMPONENTS.read(engine.view(out, size)).components.flat()
-          : null,
+      const words = INVENTORY_COMPONENTS.size / 4;
+      const written = writtenRecord(engine, INVENTORY_COMPONENTS, (out) =>
+        engine.call("q9_session_inventory_components", HIRELING_INVENTORY_RECORD, LARGE_RESOLUTION, out, words),
       );
+      return written?.components.flat() ?? null;
     },
   };
 }
