@@ -55,12 +55,12 @@ const VOLUME = 3;
 const GROUP_SIZE = 4;
 
 interface SoundTable {
-  text: string;
+  readonly text: string;
   readonly table: Table;
   readonly groupBases: readonly number[];
 }
 
-/** The table is thousands of lines long, and every sound played looks into it. */
+/** The table is thousands of lines long, and every sound played looks into it. All players pass the same text. */
 let latest: SoundTable | null = null;
 
 function soundTableOf(text: string): SoundTable {
@@ -68,8 +68,6 @@ function soundTableOf(text: string): SoundTable {
     const table = tableOf(text);
     latest = { text, table, groupBases: groupBasesOf(table) };
   }
-  // Each audio player holds a copy of the text; comparing the same copy again is instant.
-  latest.text = text;
   return latest;
 }
 
