@@ -67,12 +67,11 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
 
   const keptSongs = () => [loop?.song, newest].filter((song) => song != null);
 
-  async function withBuffer<S extends Omit<Song, "buffer">>(song: S): Promise<S & Song> {
+  async function withBuffer(song: Omit<Song, "buffer">): Promise<Song> {
     const kept = keptSongs().find(({ soundId }) => soundId === song.soundId);
     const { buffer } = kept ?? (await loadLoop(MUSIC_FOLDER + song.path));
-    const track = { ...song, buffer };
-    newest = track;
-    return track;
+    newest = { ...song, buffer };
+    return newest;
   }
 
   /** The old song ends with its place, however long the next one takes to come. */
@@ -94,7 +93,7 @@ export function createActMusicPlayer({ engine, ...source }: SoundSource & { read
     const selection = select(levelId);
     if (isDue) {
       endOther(selection?.soundId ?? 0);
-      // Whoever fetches the songs may have given it up for this one.
+      // If the title's song is still being fetched, it is given up for this one, and the next wish for it begins anew.
       titleOnItsWay = null;
     }
     if (!selection) return { levelId, soundId: 0, path: null, volume: 0, buffer: null };
