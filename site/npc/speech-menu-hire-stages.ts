@@ -10,6 +10,7 @@ import type { StageFactory } from "./stage.ts";
 /** Takes every press; Escape dismisses the line and not the conversation. One that has been read and heard goes by itself. */
 export const speechStage: StageFactory = ({ npc, speech, now }, view) => {
   const line = speech.show(view.speech[0]!, now());
+  /** A line that was heard in place of being read doesn't show up once its voice has ended. */
   let wasHidden = false;
   function dismiss(): true {
     if (line.mayDismiss(now())) npc().dismissSpeech();

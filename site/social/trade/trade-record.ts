@@ -23,7 +23,7 @@ export type TradeEvent =
 export interface TradeRecord {
   /** A `TRADE_STATE`. */
   state: number;
-  /** A request box or the panel is up. */
+  /** From the request until the trade is over, also while its box is gone and the panel isn't up yet. */
   ui: boolean;
   panel: boolean;
   box: "asking" | "asked" | null;
