@@ -50,7 +50,7 @@ export function createMixerChannels(
     ticks > 0 ? { from, to, start: context.currentTime, ticks } : null;
 
   function open(source: AudioBufferSourceNode, { row, fadeInTicks = 0, ...start }: ChannelStart): MixerChannel {
-    let { offset = null, gainByte = 255, level = CHANNEL_MAX } = start;
+    let { offset = null, gainByte = CHANNEL_MAX, level = CHANNEL_MAX } = start;
     let fade = newFade(0, level, fadeInTicks);
     const node = context.createGain();
     const nodes: AudioNode[] = [source, node];
@@ -60,7 +60,7 @@ export function createMixerChannels(
     function gainAt(heard: number): number {
       const masterPercent = sliderPercent(sliders.sound);
       const channel = nativeSoundChannel(row, masterPercent, sliderPercent(sliders.music), offset, heard);
-      return gainBehindMaster(Math.trunc((channel * gainByte) / 255), masterPercent);
+      return gainBehindMaster(Math.trunc((channel * gainByte) / CHANNEL_MAX), masterPercent);
     }
 
     const tickOf = ({ start }: Fade) => Math.max(0, Math.floor((context.currentTime - start) / MIXER_TICK_SECONDS));

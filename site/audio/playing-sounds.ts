@@ -7,6 +7,7 @@ import { errorMessage } from "../lib/errors.ts";
 import type { Xy } from "../lib/scene.ts";
 import type { MixerChannel, MixerChannels } from "./mixer-channels.ts";
 import { createLoopSource } from "./seamless-loop.ts";
+import { CHANNEL_MAX } from "./sound-channel-volume.ts";
 import {
   MIXER_TICK_SECONDS,
   soundBeyondCutoff,
@@ -24,7 +25,6 @@ import {
   unitSoundSourcePosition,
 } from "./unit-sound-spatial.ts";
 
-const FULL_LEVEL = 255;
 /** A loop that the hero comes back to does not start abruptly. */
 const RESUME_FADE_TICKS = 3;
 
@@ -160,8 +160,8 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
     if (isResumed) request.resumedAt = from;
     const fadeInTicks = isResumed ? RESUME_FADE_TICKS : played.fadeIn;
     if (fadeInTicks > 0) request.fadeInSeconds = fadeInTicks * MIXER_TICK_SECONDS;
-    const gainByte = placement?.spatial.gainByte ?? request.nativeSpatialGainByte ?? FULL_LEVEL;
-    request.appliedSpatialGainByte = played.stereo ? FULL_LEVEL : gainByte;
+    const gainByte = placement?.spatial.gainByte ?? request.nativeSpatialGainByte ?? CHANNEL_MAX;
+    request.appliedSpatialGainByte = played.stereo ? CHANNEL_MAX : gainByte;
 
     const source = request.looping
       ? createLoopSource(context, buffer)
@@ -174,7 +174,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
         row: played,
         offset: placement?.offset ?? null,
         gainByte: request.appliedSpatialGainByte,
-        level: request.level ?? FULL_LEVEL,
+        level: request.level ?? CHANNEL_MAX,
         fadeInTicks,
       }),
       startedAt: context.currentTime,
@@ -277,7 +277,7 @@ export function createPlayingSounds({ context, channels, engine, load, soundTabl
       request.nativeSpatialGainByte = spatial.gainByte;
       request.appliedSpatialGainByte = spatial.gainByte;
     }
-    channel.place(offset, request.appliedSpatialGainByte ?? FULL_LEVEL);
+    channel.place(offset, request.appliedSpatialGainByte ?? CHANNEL_MAX);
     pan(sound, spatial.panCode);
   }
 
