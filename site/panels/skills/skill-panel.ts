@@ -54,12 +54,15 @@ export function createSkillPanelRenderer(read: ReadAsset, documentObject: Canvas
   const chrome = createPanelChrome(read, documentObject);
   // A missing font or palette fails the build, not each frame.
   art.font(1, FONT);
+  /** The open page, 1 to 3. */
+  const open = { tab: 1 };
+  const shownSkills = (skills: readonly TreeSkill[]): TreeSkill[] => skills.filter(({ page }) => page === open.tab);
 
   function drawBackdrop(ctx: Context, { playerClass, act }: SkillTreeState): void {
     const path = skillTreeAsset(playerClass);
     if (art.frames(path).length === 0) throw new Error(`empty skill tree for class ${playerClass}`);
     // The sheet holds the panel's frame, then one set of cels for each page.
-    for (const set of [0, renderer.tab]) {
+    for (const set of [0, open.tab]) {
       for (const [frame, x, y] of PANEL_QUARTERS) {
         chrome.cel(ctx, act, path, set * PANEL_QUARTERS.length + frame, x + RIGHT_HALF, y);
       }
@@ -108,20 +111,16 @@ export function createSkillPanelRenderer(read: ReadAsset, documentObject: Canvas
     return { id, level, cell, sheet, frame, grey, held, missing: !cel, digits: shown ? digits : null };
   }
 
-  const renderer = {
-    /** The open page, 1 to 3. */
-    tab: 1,
-
-    shownSkills: (skills: readonly TreeSkill[]): TreeSkill[] => skills.filter(({ page }) => page === renderer.tab),
+  return Object.assign(open, {
+    shownSkills,
 
     draw(ctx: Context, w: number, h: number, state: SkillTreeState) {
       const { playerClass, act } = state;
-      const tab: number = renderer.tab;
-      const shown: TreeSkill[] = renderer.shownSkills(state.skills);
+      const { tab } = open;
       return drawInFrame(ctx, hudOrigin(w, h), () => {
         drawBackdrop(ctx, state);
         const labels = drawLabels(ctx, state);
-        const icons = shown.map((skill) => drawIcon(ctx, skill, state));
+        const icons = shownSkills(state.skills).map((skill) => drawIcon(ctx, skill, state));
         const { x, y, height } = panelCloseLayout("skills", { playerClass, tab });
         const close = drawCloseButton(chrome, ctx, act, state.closePressed, [x, y + height - 1]);
         chrome.border(ctx, act, BORDER_RIGHT);
@@ -134,6 +133,5 @@ export function createSkillPanelRenderer(read: ReadAsset, documentObject: Canvas
       const plate = buildSkillPlate(skill, lookups);
       return drawInFrame(ctx, hudOrigin(w, h), () => drawPlate(ctx, art.font(act, FONT), skillCell(skill), plate));
     },
-  };
-  return renderer;
+  });
 }
