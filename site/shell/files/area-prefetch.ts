@@ -3,7 +3,6 @@ import { resolveLevelMusic, resolveLevelMusicNative } from "../../audio/level-mu
 import { actPaletteFiles } from "../../drawing/act-palette.ts";
 import { actOfLevel, TOWN_LEVELS } from "../../engine/towns.ts";
 import { type AreaPrefetch, createAreaPrefetch } from "../../files/area-prefetch.ts";
-import { createFileFetcher } from "../../files/file-fetcher.ts";
 import { unlessAborted } from "../../lib/latest.ts";
 import { nextTask } from "../../lib/next-task.ts";
 import { readSaveHeader } from "../../saves/save-header.ts";
@@ -13,9 +12,9 @@ import type { SessionTerrain } from "../../world/terrain/session-terrain.ts";
 import type { GameEntry } from "../game/entry.ts";
 import { sceneIsShown } from "../state/current-game.ts";
 import { ensure } from "../state/lazy.ts";
-import { engineIsReady, engineOf, readerOf, type Shell } from "../state/shell.ts";
+import { engineOf, readerOf, type Shell } from "../state/shell.ts";
 import type { LevelAhead } from "../state/slices/joined-state.ts";
-import { bringAll, bringTables, untilFetched } from "./fetchers.ts";
+import { bringAll, bringTables, fileFetcher, untilFetched } from "./fetchers.ts";
 
 const DRAWS_PER_TICK = 25;
 const CHARACTERS_TO_WARM = 3;
@@ -28,7 +27,7 @@ const MOST_UNPACKING_MS = 2000;
 const townOf = (act0: number) => TOWN_LEVELS[act0] ?? TOWN_LEVELS[0]!;
 
 function areaPrefetch(shell: Shell): AreaPrefetch | null {
-  const fetcher = engineIsReady(shell) && ensure(shell.files.fetcher, createFileFetcher);
+  const fetcher = fileFetcher(shell);
   if (!fetcher) return null;
   return ensure(shell.files.areaPrefetch, () =>
     createAreaPrefetch({

@@ -16,12 +16,10 @@ const RETRY_MS = 1000;
 const keyOf = (path: string): string => path.toLowerCase();
 
 /** Whether the file can be read without waiting. */
-const isHere = (shell: Shell, path: string): boolean =>
-  engineIsReady(shell) && fileFetcher(shell)?.holds(path) === true;
+const isHere = (shell: Shell, path: string): boolean => fileFetcher(shell)?.holds(path) === true;
 
 /** Resolves once the first of these files that the archives hold can be read without waiting for the network. */
-export const whenFetched = (shell: Shell) => async (paths: readonly string[]) =>
-  engineIsReady(shell) ? fileFetcher(shell)?.(paths) : undefined;
+export const whenFetched = (shell: Shell) => async (paths: readonly string[]) => fileFetcher(shell)?.(paths);
 
 /** Fetches a file. Resolves once it has come, however long the host doesn't answer. */
 async function bring(shell: Shell, path: string): Promise<void> {
@@ -107,7 +105,7 @@ export const whenSongFetched = (shell: Shell) => (paths: readonly string[]) => {
   const signal = files.latestSong.begin();
   const song = untilNobodyWaits(shell).then(async () => {
     signal.throwIfAborted();
-    if (engineIsReady(shell)) for (const path of paths) await fileFetcher(shell)?.warm(path, true);
+    for (const path of paths) await fileFetcher(shell)?.warm(path, true);
     return whenFetched(shell)(paths);
   });
   files.song = song.catch(() => {});
@@ -182,7 +180,9 @@ export function mayReadTablesInFrame(shell: Shell): boolean {
   return false;
 }
 
-export const fileFetcher = (shell: Shell): FileFetcher | null => ensure(shell.files.fetcher, createFileFetcher);
+/** Null until the engine is ready. */
+export const fileFetcher = (shell: Shell): FileFetcher | null =>
+  engineIsReady(shell) ? ensure(shell.files.fetcher, createFileFetcher) : null;
 
 export const filmFetcher = (shell: Shell): FileFetcher | null =>
   ensure(shell.files.filmFetcher, () => createFileFetcher(FILM_ARCHIVES));
