@@ -1,12 +1,11 @@
-/** What the flows of the hero's panels share: texts, the canvas's size and the close button. */
+/** What the flows of the hero's panels share: their texts, the press on a button, and what a spent point puts out of date. */
 
 import { readSkillStrings } from "../../engine/session/read-skills.ts";
 import type { GameStrings } from "../../panel-basics/side-panel.ts";
 import type { PlateLookups } from "../../panels/skills/skill-plate.ts";
-import { langIdx, langStr } from "../display/snap-or.ts";
+import { langIdx, langStr, lookUp } from "../display/snap-or.ts";
 import { armButton, type Button, type ButtonSlot } from "../state/buttons.ts";
 import { clientView } from "../state/client-view.ts";
-import type { Lookup, LookupKey } from "../state/frame-lookups.ts";
 import { isPrimary, type Press } from "../state/owners.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { forgetHeroRecords } from "../state/slices/hero-state.ts";
@@ -17,16 +16,12 @@ export const gameStrings = (shell: Shell): GameStrings => ({
   line: (index) => langIdx(shell, index),
 });
 
-export function plateLookups(shell: Shell): PlateLookups {
-  const find = <T>(lookup: Lookup, key: LookupKey, live: () => T) =>
-    shell.frame.lookups.find(lookup, key, shell.frame.frameSnap, live);
-  return {
-    ...gameStrings(shell),
-    skillDesc: (id, level) => find("skillDesc", `${id}:${level}`, () => readSkillDesc(shell, id, level)),
-    skillMana: (id, level) => find("skillMana", `${id}:${level}`, () => clientView(shell).skillMana(id, level)),
-    skillStrings: (id) => find("skillStrings", id, () => readSkillStrings(engineOf(shell), id)),
-  };
-}
+export const plateLookups = (shell: Shell): PlateLookups => ({
+  ...gameStrings(shell),
+  skillDesc: (id, level) => lookUp(shell, "skillDesc", `${id}:${level}`, () => readSkillDesc(shell, id, level)),
+  skillMana: (id, level) => lookUp(shell, "skillMana", `${id}:${level}`, () => clientView(shell).skillMana(id, level)),
+  skillStrings: (id) => lookUp(shell, "skillStrings", id, () => readSkillStrings(engineOf(shell), id)),
+});
 
 /** Takes a primary press that lands on the button, and arms it. */
 export function pressButton(shell: Shell, press: Press, slot: ButtonSlot, button: Button): boolean {
