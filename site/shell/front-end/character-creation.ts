@@ -13,7 +13,7 @@ import { clear } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import { newHero } from "../state/slices/game-state.ts";
-import { type FrontEndScreen, indexedSceneSource, slotScreen } from "./front-end-screen.ts";
+import { type FrontEndScreen, sceneSource, slotScreen } from "./front-end-screen.ts";
 
 const screenOf = (shell: Shell) => shell.frontEnd.charCreate.object;
 
@@ -42,7 +42,7 @@ export function dropClosedCreateScreen(shell: Shell): void {
 function ensureCharCreate(shell: Shell): CharacterCreate {
   const engine = engineOf(shell);
   return createCharacterCreate({
-    ...indexedSceneSource(shell),
+    ...sceneSource(shell),
     hasCome: (path) => haveCome(shell, [path]),
     realm: shell.saves.realmCreate,
     nameOk: (name) => engineCharacterNameOk(engine, name),

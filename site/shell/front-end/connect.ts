@@ -20,7 +20,7 @@ import { closeQuietly, type Transport } from "../../online/transport.ts";
 import { bringAll, bringTables, haveCome } from "../files/fetchers.ts";
 import type { Shell } from "../state/shell.ts";
 import { IDLE_TRANSPORT, setTransportState } from "../state/slices/connection-state.ts";
-import { indexedSceneSource } from "./front-end-screen.ts";
+import { sceneSource } from "./front-end-screen.ts";
 
 /** What the boxes over the title are drawn with. It came with the title, but a long game may have pushed it out. */
 const BOX_FILES = [
@@ -63,7 +63,7 @@ function connect(shell: Shell, signal: AbortSignal): void {
   const { online, title, page } = shell;
   try {
     const popup = createSkarConnectingPopup({
-      ...indexedSceneSource(shell),
+      ...sceneSource(shell),
       now: page.now,
       onCancel: () => endDial(shell),
     });
@@ -95,7 +95,7 @@ function backToMenu({ title, connection }: Shell): void {
 /** Says over the title menu that the server can't be reached. */
 export function showFailureNotice(shell: Shell): void {
   try {
-    const notice = createSkarConnectFailureNotice({ ...indexedSceneSource(shell), onOk: () => backToMenu(shell) });
+    const notice = createSkarConnectFailureNotice({ ...sceneSource(shell), onOk: () => backToMenu(shell) });
     shell.title.screen.object?.setOverlay(notice);
   } catch {
     // Without the notice's art, the popup must still go.

@@ -57,17 +57,11 @@ export function drawScreen<T>(shell: Shell, slot: Lazy<T>, name: string, draw: (
   return slot.error && `${name}: ${slot.error}`;
 }
 
-/** What a screen is painted and lettered from. */
+/** What a screen is painted and lettered from. Some screens look their texts up by key, others by index. */
 export const sceneSource = (shell: Shell) => ({
   read: readerOf(shell),
-  string: (key: string) => gameText(shell, key),
+  string: (name: string | number) => gameText(shell, name),
   documentObject: shell.page.document,
-});
-
-/** The same for a screen that looks its texts up by index. */
-export const indexedSceneSource = (shell: Shell) => ({
-  ...sceneSource(shell),
-  string: (index: number) => gameText(shell, index),
 });
 
 interface SlotScreen extends FrontEndControl {

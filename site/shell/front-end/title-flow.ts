@@ -6,10 +6,11 @@ import { loadSkarServers } from "../../online/skar-servers.ts";
 import { ensureClassSounds, ensureClickSound, playTitleMusic } from "../audio/title-sounds.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN, type Screen } from "../state/screens.ts";
-import { engineIsReady, gameText, readerOf, type Shell } from "../state/shell.ts";
+import { engineIsReady, type Shell } from "../state/shell.ts";
 import type { TitlePhase } from "../state/slices/title-state.ts";
 import { enterSinglePlayer } from "./character-entry.ts";
 import { connectConfiguredRealm } from "./connect.ts";
+import { sceneSource } from "./front-end-screen.ts";
 import { isFilmOnItsWay, setTitlePhase } from "./title-phases.ts";
 import { warmUpTitle } from "./title-warm-up.ts";
 import { warmCharacterScreens } from "./warm-character-screens.ts";
@@ -32,10 +33,8 @@ export function ensureTitleScreen(shell: Shell, entryPhase?: TitlePhase): void {
   title.servers ??= loadSkarServers();
   ensure(title.screen, () =>
     createTitleScreen({
-      read: readerOf(shell),
+      ...sceneSource(shell),
       items: menuItems(shell),
-      string: (index) => gameText(shell, index),
-      documentObject: page.document,
       skar: title.servers,
       storage: {
         getItem: (key) => title.region ?? page.storage?.getItem(key) ?? null,

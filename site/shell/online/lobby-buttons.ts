@@ -11,7 +11,7 @@ import { mcpReturnToLobby } from "../../online/realm/opening.ts";
 import { fetchLadder, type LadderEntry } from "../../online/realm/realm-ladder.ts";
 import type { McpSession } from "../../online/realm/session.ts";
 import { componentToken } from "../front-end/character-select.ts";
-import { indexedSceneSource } from "../front-end/front-end-screen.ts";
+import { sceneSource } from "../front-end/front-end-screen.ts";
 import { logOff } from "../joined/connection/release.ts";
 import { ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -96,7 +96,7 @@ function loseSession(shell: Shell, flow: RealmFlow, error: unknown): void {
 
 function buildLobby(shell: Shell, flow: RealmFlow, character: LobbyCharacter, signal: AbortSignal) {
   const { name } = character;
-  const source = indexedSceneSource(shell);
+  const source = sceneSource(shell);
   async function play(game: Partial<GameOptions>, cancel: AbortSignal): Promise<void> {
     try {
       await playRealmGame(shell, { ...game, character: name, signal: cancel });

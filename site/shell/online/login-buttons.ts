@@ -3,7 +3,7 @@ import { createSkarLoginScreen, type SkarLoginScreen } from "../../front-end/onl
 import { skrnChangeEmail, skrnChangePassword, skrnResetPassword } from "../../online/account/requests.ts";
 import type { Transport } from "../../online/transport.ts";
 import { openCharacterCreate } from "../front-end/character-entry.ts";
-import { indexedSceneSource } from "../front-end/front-end-screen.ts";
+import { sceneSource } from "../front-end/front-end-screen.ts";
 import { configureStashGrid } from "../saves/stash-page-files.ts";
 import { clear, ensure } from "../state/lazy.ts";
 import { SCREEN } from "../state/screens.ts";
@@ -43,7 +43,7 @@ function currentFlow({ connection }: Shell): RealmFlow {
 function buildLoginScreen(shell: Shell, server: RealmServer): SkarLoginScreen {
   const flow = () => currentFlow(shell);
   return createSkarLoginScreen({
-    ...indexedSceneSource(shell),
+    ...sceneSource(shell),
     region: server.region,
     lastAccount: withStorage(shell, (storage) => storage.getItem(LAST_SKAR_KEY)) ?? "",
     onRemember: (account) => void withStorage(shell, (storage) => storage.setItem(LAST_SKAR_KEY, account)),
