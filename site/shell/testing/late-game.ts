@@ -138,5 +138,3 @@ export async function playLate({ module, server, hero, answerMs }: LateGameOptio
     },
   };
 }
-
-export type LateGame = Awaited<ReturnType<typeof playLate>>;

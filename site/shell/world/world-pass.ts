@@ -81,7 +81,6 @@ const joinedScene = (shell: Shell): Scene => ({
 export function sessionScene(shell: Shell): Scene | null {
   const engine = engineOf(shell);
   const { tiles, files } = snapOr(shell, "terrain", () => readSessionTerrain(engine));
-  shell.terrain.terrainTiles = tiles;
   if (tiles.length === 0) return null;
   return {
     tiles,
