@@ -9,7 +9,7 @@ import { SCREEN } from "../state/screens.ts";
 import { engineOf, type Shell } from "../state/shell.ts";
 import type { Session } from "../state/slices/game-state.ts";
 
-export interface NewGame {
+interface NewGame {
   /** Makes the engine's new game; returns 0 when the engine refuses. */
   create(session: Session): number;
   /** The `sessionError` after a refusal. */

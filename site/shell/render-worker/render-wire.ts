@@ -9,7 +9,7 @@ import { createRenderHost, type HostOptions, type RenderHost } from "./render-ho
 import { report, reportStartFailure } from "./wire-globals.ts";
 import { canHaveWorldLayer, createWorldLayer, type WorldLayer } from "./world-layer.ts";
 
-export interface WireOptions extends Pick<HostOptions, "mode" | "read"> {
+interface WireOptions extends Pick<HostOptions, "mode" | "read"> {
   /** The game canvas. */
   readonly canvas: HTMLCanvasElement;
   startWorker(): HostOptions["worker"];

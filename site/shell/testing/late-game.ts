@@ -30,7 +30,7 @@ const CLICK_MS = 50;
 /** From an hour on, so that nothing seems to have happened just now. */
 const START_MS = 3_600_000;
 
-export interface LateGameOptions {
+interface LateGameOptions {
   readonly module: EngineModule;
   readonly server: GameServer;
   readonly hero: Hero;

@@ -142,7 +142,7 @@ function controls({ shell }: QuickGame): Readonly<Record<string, Point>> {
 }
 
 /** A key, a control of `controls`, one with "use" (the right button) or "sell" (with Ctrl) before it, or a name of `SHOP`. */
-export interface QuickPress {
+interface QuickPress {
   readonly name: string;
   readonly after: number;
   /** It opens something, and the player goes on when he sees that. */
