@@ -314,6 +314,15 @@ test("a local join that fails, or is released half way, leaves nothing behind", 
   assert.deepEqual([shell.connection.realmTransport.state, held()], ["idle", before]);
 });
 
+test("a game can be joined with an engine that has neither a difficulty nor a client to empty", async (t) => {
+  const { shell, module } = await startShell(t);
+  const lacking = module as unknown as Record<string, unknown>;
+  for (const name of ["set_difficulty", "player_reset"]) delete lacking[`_q9_realm_client_${name}`];
+  createLocalGame(shell);
+  await enterLocalRealm(shell);
+  assert.equal(shell.connection.realmTransport.state, "session-open");
+});
+
 test("a join without a connection to the realm fails, and the connection's state says so", async (t) => {
   const { shell } = await startShell(t);
   const joining = createAndJoinConfiguredGame(shell, () => Promise.reject());

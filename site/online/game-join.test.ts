@@ -131,7 +131,7 @@ test("the engine is told the difficulty of a game that was joined from a list, b
   const told: (number | string)[] = [];
   const { join, say } = scene({
     accepts: (opcodes) => told.push(opcodes),
-    protocol: { q9gsClientSetDifficulty: (difficulty) => void told.push(difficulty) },
+    protocol: { q9gsClientSetDifficulty: (difficulty) => told.push(difficulty) },
   });
   const joining = join();
   await say([gameFlags.compose({ difficulty: 2, flags: 0, expansion: 1, ladder: 0 }), act, assign, select]);

@@ -8,7 +8,9 @@ export interface JoinedWorldExports {
    * cannot load, archives not mounted.
    */
   q9_realm_client_player_feed(packets: bigint, length: number): number;
+  /** Optional. */
   q9_realm_client_player_reset(): void;
+  /** Optional. */
   q9_realm_client_set_difficulty(difficulty: number): void;
   /** Optional. */
   q9_realm_client_items_set_expansion(expansion: number): void;

@@ -1,4 +1,5 @@
 /** The game server's protocol: building its messages, splitting its stream, and feeding the client state. */
+import { optionalExport } from "../../engine/engine.ts";
 import { recordAt } from "../../engine/engine-records.ts";
 import type { ExportLike } from "../../engine/exports/exports.ts";
 import { LOGON_VERSION } from "../../engine/packets/client-packets.ts";
@@ -110,7 +111,6 @@ export function gameServerMembers(memory: ProtocolMemory, host: ProtocolHost) {
       }
       return applied;
     },
-    q9gsClientSetDifficulty: (difficulty: number): void =>
-      void engine.call("q9_realm_client_set_difficulty", difficulty),
+    q9gsClientSetDifficulty: optionalExport(engine, "q9_realm_client_set_difficulty"),
   };
 }

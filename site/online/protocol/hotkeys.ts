@@ -86,7 +86,7 @@ export function hotkeyMembers({ engine, compose }: ProtocolMemory, host: Protoco
     q9gsClientPlayerReset(): void {
       slots = Array(SKILL_HOTKEYS).fill(UNBOUND);
       weaponSet = 0;
-      engine.call("q9_realm_client_player_reset");
+      if (engine.has("q9_realm_client_player_reset")) engine.call("q9_realm_client_player_reset");
     },
   };
 }
