@@ -152,6 +152,20 @@ test("a local game stands still while an upright phone shows only the request to
   assert.deepEqual(ticks, [0, 1]);
 });
 
+test("while server and client see the hero on two sides of a border, the ambience keeps to the client's", async (t) => {
+  const { shell, module } = await startShell(t);
+  createLocalGame(shell);
+  await enterLocalRealm(shell);
+  shell.audio.ambient = { sync: async () => {}, stop() {} } as never;
+  const told = new Set<number>();
+  Object.assign(module, {
+    _q9_session_snapshot_level: () => 2,
+    _q9_ambient_level: (level: number) => void told.add(level),
+  });
+  for (let tick = 0; tick < 5; tick++) step(shell);
+  assert.deepEqual([...told], [1]);
+});
+
 test("the roof of a house that the hero walks behind lifts at that step", async (t) => {
   const { shell } = await startShell(t);
   const { joined } = shell;

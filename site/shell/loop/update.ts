@@ -135,8 +135,9 @@ function runClocks(shell: Shell, { forceTick }: Update): void {
     queueHeldRepeats(shell, advanceRealmClientUnits(shell, forceTick));
     return;
   }
-  // The snapshot may be a step behind, and the engine needs a new level's ambience before that level's first tick.
-  if (shell.audio.ambient) guardSession(shell, () => tellAmbientLevel(shell, session.level()));
+  // The snapshot may be a step behind, and the engine needs a new level's ambience before that level's first tick. A
+  // joined game follows its client's level, which may differ from the server's at a border.
+  if (shell.audio.ambient && !sceneIsShown(shell)) guardSession(shell, () => tellAmbientLevel(shell, session.level()));
   const ticks = advanceEngine(shell, forceTick);
   game.advanced = sceneIsShown(shell) ? game.localClientFrames : ticks;
   queueHeldRepeats(shell, game.advanced);
