@@ -246,6 +246,16 @@ test("an object's line is handed out once and opens nothing", () => {
   assert.deepEqual([npc.view(), takeSent()], [null, ["31ffffffff8c010000"]]);
 });
 
+test("an object may say more after one click, and repeats nothing for a second click", () => {
+  const heard = new Set<unknown>();
+  const { npc, address } = townsperson(999, [], { isHeardAgain: (what) => heard.has(what) || !heard.add(what) });
+  const said = [396, 397, 396].map((line) => {
+    address(UNIT_TYPE.object, [greeting(line)]);
+    return npc.takeObjectSpeech()?.stringId;
+  });
+  assert.deepEqual(said, [396, 397, undefined]);
+});
+
 test("a list of lines that is cut short yields its complete lines", () => {
   const packet = Buffer.from("2701070000000200000034120200", "hex");
   assert.deepEqual(parseNpcInfo(packet)?.messages, [greeting(0x1234)]);

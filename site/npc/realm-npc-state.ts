@@ -14,8 +14,8 @@ import { hireRefusalString, LAST_ACCEPTED_RESULT, refusalString } from "./shop/r
 
 export interface RealmNpcOptions extends MenuConditions {
   send(packet: Uint8Array): unknown;
-  /** Whether the lines answer a second click on somebody who has answered the first. */
-  isHeardAgain(guid: number): boolean;
+  /** Whether this was heard since the hero's last click, so that it answers a second one made meanwhile. */
+  isHeardAgain(what: string): boolean;
   /** −1 for a unit that is not in the scene. */
   classOf(guid: number): number;
   playerGuid(): number;
@@ -112,17 +112,25 @@ export function createRealmNpc(given: Pick<RealmNpcOptions, "send"> & Partial<Re
 
   function receiveLines(packet: Uint8Array): void {
     const info = parseNpcInfo(packet);
-    if (!info) return;
-    const hasTurnedAway = info.unitType !== UNIT_TYPE.object && addressed !== null && addressed !== info.guid;
-    const isTooLate = hasTurnedAway || options.isHeardAgain(info.guid);
-    const isOpen = open?.guid === info.guid;
-    if (isTooLate && !isOpen) left.add(info.guid);
-    else left.delete(info.guid);
+    if (info?.unitType === UNIT_TYPE.object) receiveObjectLine(info.guid, info.messages[0]);
+    else if (info) receiveAnswer(info.guid, info.messages);
+  }
+
+  function receiveObjectLine(guid: number, line: NpcMessage | undefined): void {
+    if (!line || line.menu === LINE_MENU.hidden) return;
+    const { stringId } = line;
+    // An object may say more after one click.
+    if (!options.isHeardAgain(`object ${guid} ${stringId}`)) objectLine = { guid, stringId };
+  }
+
+  function receiveAnswer(guid: number, lines: readonly NpcMessage[]): void {
+    const hasTurnedAway = addressed !== null && addressed !== guid;
+    const isTooLate = hasTurnedAway || options.isHeardAgain(`person ${guid}`);
+    const isOpen = open?.guid === guid;
+    if (isTooLate && !isOpen) left.add(guid);
+    else left.delete(guid);
     // One more click may have gone out as the first answer came. The menu can be shown anew, but not what follows it.
-    if (isTooLate || (isOpen && open?.mode !== "menu")) return;
-    const [first] = info.messages;
-    if (info.unitType !== UNIT_TYPE.object) begin(info.guid, info.messages);
-    else if (first && first.menu !== LINE_MENU.hidden) objectLine = { guid: info.guid, stringId: first.stringId };
+    if (!isTooLate && (!isOpen || open?.mode === "menu")) begin(guid, lines);
   }
 
   function keepDeal(deal: DealOutcome | null): void {

@@ -42,7 +42,7 @@ export function realmNpc(shell: Shell): RealmNpc {
   npc.realmNpc ??= createRealmNpc({
     expansion,
     send: (packet) => realmInput(shell).send(packet),
-    isHeardAgain: (guid) => isOpenedAgain(shell, `talk ${guid}`),
+    isHeardAgain: (what) => isOpenedAgain(shell, what),
     classOf: (guid) => drawnNpc(shell, guid)?.classId ?? -1,
     playerGuid: () => joined.realmPlayerView?.guid ?? NOBODY,
     questDone: (act, quest) => questStatus(questWords(), act, quest) === "done",
