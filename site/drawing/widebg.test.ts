@@ -148,9 +148,15 @@ test("a painting that the network has dropped is asked for again, and the others
   ]);
 });
 
-test("a list or a painting that the host lacks is not asked for again", async (t) => {
+test("a list or a painting that the host lacks, or has damaged, is not asked for again", async (t) => {
   let now = 0;
   t.mock.method(performance, "now", () => now);
+  class DamagedImage {
+    set onerror(reject: () => void) {
+      reject();
+    }
+  }
+  Object.assign(globalThis, { Image: DamagedImage });
   const served: Record<string, string> = {};
   let asked = 0;
   t.mock.method(globalThis, "fetch", async (url: string) => {
@@ -164,6 +170,10 @@ test("a list or a painting that the host lacks is not asked for again", async (t
     return asked;
   };
   assert.equal(await askedAfter(loadWideBackgrounds()), 1);
+  served["widebg/manifest.json"] = "<!doctype html>";
+  assert.equal(await askedAfter(loadWideBackgrounds()), 2);
   served["widebg/manifest.json"] = JSON.stringify({ third: { ...place, file: "third.jpg" } });
-  assert.equal(await askedAfter(loadWideBackgrounds()), 3);
+  assert.equal(await askedAfter(loadWideBackgrounds()), 4);
+  served["widebg/third.jpg"] = "";
+  assert.equal(await askedAfter(loadWideBackgrounds()), 6);
 });

@@ -138,8 +138,8 @@ export async function loadWideBackgrounds(shown = "", turn = async () => {}): Pr
   reloadAt = Number.POSITIVE_INFINITY;
   const askAgain = (error: unknown) => {
     const { name, cause } = error as Partial<Error>;
-    // What the host doesn't have won't come later.
-    if (cause !== 404) reloadAt = retryTime();
+    // What the host doesn't have, or has damaged, won't come later.
+    if (cause !== 404 && name !== "SyntaxError") reloadAt = retryTime();
     // The line may just be slow.
     if (name === "TimeoutError") patienceMs *= 2;
   };
@@ -155,7 +155,9 @@ async function loadImage(file: Blob): Promise<HTMLImageElement> {
   const image = new Image();
   const url = URL.createObjectURL(file);
   try {
-    await new Promise((resolve, reject) => Object.assign(image, { onload: resolve, onerror: reject, src: url }));
+    await new Promise((resolve, reject) => {
+      Object.assign(image, { onload: resolve, onerror: () => reject(new SyntaxError("no image")), src: url });
+    });
   } finally {
     URL.revokeObjectURL(url);
   }

@@ -80,11 +80,18 @@ test("a notice tells of art that the network has dropped, until it has come, and
   assert.equal(redraw.mock.callCount(), 1, "a paused game shows it too");
   assert.equal(fetched.mock.callCount(), 2 * requests);
 
-  fetched.mock.mockImplementation(async () => new Response(null, { status: 404 }));
-  Object.assign(shell.hud, { widemantleArt: null, widemantleDue: 0 });
-  strips();
-  await until("the host's refusal shows", () => notices.size === 1);
-  now = 60_000;
-  strips();
-  assert.equal(fetched.mock.callCount(), 3 * requests, "art that the host doesn't have is asked for once");
+  for (const [useless, status] of [
+    ["Not found", 404],
+    ["<!doctype html>", 200],
+  ] as const) {
+    fetched.mock.resetCalls();
+    fetched.mock.mockImplementation(async () => new Response(useless, { status }));
+    Object.assign(shell.hud, { widemantleArt: null, widemantleDue: 0, widemantleError: "" });
+    notices.clear();
+    strips();
+    await until("the failure shows", () => notices.size === 1);
+    now += 60_000;
+    strips();
+    assert.equal(fetched.mock.callCount(), requests, `art that the host doesn't have is asked for once: ${useless}`);
+  }
 });

@@ -44,8 +44,8 @@ function ensureWidemantle(shell: Shell): WidemantleArt | null {
       shell.links.redraw();
     },
     (error) => {
-      // What the host doesn't have won't come later.
-      if (error.cause !== 404) hud.widemantleDue = retryTime();
+      // What the host doesn't have, or has damaged, won't come later. The decoder throws a `RangeError`.
+      if (error.cause !== 404 && !(error instanceof RangeError)) hud.widemantleDue = retryTime();
       if (!(error instanceof FileOnItsWay)) reportMissingArt(shell, error);
     },
   );
