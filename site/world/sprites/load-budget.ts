@@ -15,6 +15,8 @@ const MAX_SHOWN_UNITS = 4096;
 export function createLoadBudget(mayLoad: MayLoad | null | undefined, isLoaded: (animation: string) => boolean) {
   /** What each unit showed last. */
   const shown = new Map<string | number, Shown>();
+  /** The animations for which there is no art. */
+  const missing = new Set<string>();
   return {
     /**
      * Returns what the unit shows now. While the animation that it wants has to wait for time or for a file, that is the
@@ -29,7 +31,8 @@ export function createLoadBudget(mayLoad: MayLoad | null | undefined, isLoaded: 
     ): Shown | null {
       if (!mayLoad || isLoaded(wanted)) return { animation: wanted };
       const hasTime = mayLoad();
-      if (hasTime && !lacksFile(load)) return { animation: wanted };
+      if (hasTime && !lacksFile(load) && !isLoaded(wanted)) missing.add(wanted);
+      if (isLoaded(wanted) || missing.has(wanted)) return { animation: wanted };
       const near = similar().find(isLoaded);
       if (near !== undefined) return { animation: near };
       const last = shown.get(unit);

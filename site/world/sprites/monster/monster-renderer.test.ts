@@ -107,6 +107,18 @@ test("without time to load, a new unit waits, another goes on as it was, and bot
   assert.equal(waits({ direction: 48 }), true);
 });
 
+test("a monster without a picture for what it does now doesn't blink when a frame has no time to load", () => {
+  let hasTime = true;
+  const renderer = createMonsterRenderer(spriteArchive(FILES).read, canvasDocument, { mayLoad: () => hasTime });
+  const isDrawn = (mode: number) => renderer.draw(ground().ctx, 0, 0, monster({ mode }), 1) !== null;
+  assert.equal(isDrawn(MONSTER_MODE.NU), true);
+  const frames = [true, false, true, false].map((has) => {
+    hasTime = has;
+    return isDrawn(MONSTER_MODE.A1);
+  });
+  assert.deepEqual(frames, [false, false, false, false]);
+});
+
 test("a monster stays as it was until the pictures of what it does now have come", () => {
   const { read } = spriteArchive({
     ...FILES,
