@@ -2,7 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import { LEFT_HAND, NOBODY, STAT } from "../../site/engine/packets/server-packets.ts";
-import { saveChecksum } from "../../site/engine/records/engine-files.ts";
+import { SAVE_FILE_HEADER, saveChecksum } from "../../site/engine/records/engine-files.ts";
 import { BODY_LOC } from "../../site/engine/values.ts";
 import { readSaveHeader } from "../../site/saves/save-header.ts";
 import { componentToken } from "../rules/appearance.ts";
@@ -33,6 +33,16 @@ test("a hero is unchanged by saving and loading", () => {
   assert.equal(back.selected.left, 20);
   assert.deepEqual(back.hotkeys[3], { binding: 20, owner: NOBODY });
   assert.deepEqual([...back.derivedStats], [...hero.derivedStats]);
+});
+
+test("a hero from elsewhere keeps the bytes of his name, by which the page knows him", () => {
+  const server = sampleServer(data);
+  const file = server.saveHero(newPlayer(server, "Andre").hero);
+  file[SAVE_FILE_HEADER.fields.name.offset + 4] = "é".charCodeAt(0);
+  sealSave(file);
+  const hero = server.loadHero(file);
+  assert.ok(typeof hero !== "number");
+  assert.deepEqual(server.saveHero(hero), file);
 });
 
 test("a saved hero shows both of his weapons", () => {

@@ -2,7 +2,7 @@
 import { heroKind, SAVE_FILE_HEADER } from "../engine/records/engine-files.ts";
 import { MOST_BYTES } from "../engine/records/limits.ts";
 import { CLASS_NAMES } from "../engine/values.ts";
-import { byteText, record, viewOf } from "../lib/record.ts";
+import { viewOf } from "../lib/record.ts";
 
 const { fields } = SAVE_FILE_HEADER;
 
@@ -13,8 +13,6 @@ export const MIN_SAVE_BYTES = 0x30;
 /** The engine writes no longer one, so a character who came from one could never be saved. */
 export const MAX_SAVE_BYTES = MOST_BYTES.q9_session_save_q9s;
 
-/** The name is read a character for each byte, so that different bytes never give the same name. */
-const HEADER = record(SAVE_FILE_HEADER.size, { ...fields, name: byteText(fields.name.offset, fields.name.size) });
 const DIFFICULTY_ENTERED = 0x80;
 const ACT_BITS = 0x07;
 const LAST_ACT = 4;
@@ -25,13 +23,13 @@ export type SaveHeader = NonNullable<ReturnType<typeof readSaveHeader>>;
 export function readSaveHeader(bytes: unknown) {
   if (!(bytes instanceof Uint8Array) || bytes.length < MIN_SAVE_BYTES) return null;
   // Fields beyond the end of a short file read as 0.
-  const padded = new Uint8Array(HEADER.size);
+  const padded = new Uint8Array(SAVE_FILE_HEADER.size);
   padded.set(bytes.subarray(0, padded.length));
   const view = viewOf(padded);
-  if (!HEADER.matches(view)) return null;
+  if (!SAVE_FILE_HEADER.matches(view)) return null;
 
   const { name, version, fileSize, checksum, flags, playerClass, level, appearance, appearanceColours, difficulties } =
-    HEADER.read(view);
+    SAVE_FILE_HEADER.read(view);
   const entered = difficulties.findLastIndex((byte) => byte & DIFFICULTY_ENTERED);
   const hasAppearance = bytes.length >= fields.difficulties.offset;
   return {

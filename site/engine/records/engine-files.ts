@@ -1,6 +1,6 @@
 /** Files and data tables that lie in engine memory. */
 
-import { fixed, i16, i32, list, type RecordOf, raw, record, text, u8, u16, u32, utf16 } from "../../lib/record.ts";
+import { byteText, fixed, i16, i32, list, type RecordOf, raw, record, u8, u16, u32, utf16 } from "../../lib/record.ts";
 
 /**
  * Head of a character file; what follows it belongs to the engine that wrote it. The page reads files of 48 bytes and
@@ -11,7 +11,7 @@ export const SAVE_FILE_HEADER = record(0xb0, {
   version: u32(4),
   fileSize: u32(8),
   checksum: u32(12), // `saveChecksum`
-  name: text(20, 16),
+  name: byteText(20, 16), // so that different bytes never give the same name
   flags: u32(36), // `SAVE_FLAG`
   playerClass: u8(40), // `PLAYER_CLASS`
   level: u8(43), // character level
