@@ -18,9 +18,11 @@ import { startTestService } from "../service/testing/test-service.ts";
 import { NPC_REQUEST } from "../site/engine/packets/client-packets.ts";
 import { cutPackets } from "../site/engine/packets/packet-run.ts";
 import { MOVE_KIND, measureServerPacket, NOBODY, SERVER_PACKETS } from "../site/engine/packets/server-packets.ts";
+import { UNIT_FX_KIND } from "../site/engine/records/joined-units.ts";
 import { SOUND_EVENT, type UnitSoundEvent } from "../site/engine/records/sounds.ts";
 import { UNIT_TYPE } from "../site/engine/values.ts";
 import { packets } from "../site/joined/packets.ts";
+import { createRealmUnitFx } from "../site/joined/realm-unit-fx.ts";
 import { TICK_MS } from "../site/lib/game-tick.ts";
 import { chebyshev } from "../site/lib/numbers.ts";
 import { joinBytes } from "../site/lib/record.ts";
@@ -47,7 +49,7 @@ import { update } from "../site/shell/loop/update.ts";
 import { realmNpc } from "../site/shell/npc/conversation.ts";
 import { leaveGame } from "../site/shell/saves/leave-game.ts";
 import { gameTick } from "../site/shell/state/current-game.ts";
-import { createShell, type Shell } from "../site/shell/state/shell.ts";
+import { createShell, readerOf, type Shell } from "../site/shell/state/shell.ts";
 import { beginFlow, protocolOf, type RealmFlow, sendToGame } from "../site/shell/state/slices/connection-state.ts";
 import { postMessage } from "../site/shell/state/slices/messages-state.ts";
 import { fakePage, fetcherWithAll } from "../site/shell/testing/fake-shell.ts";
@@ -183,7 +185,7 @@ test("the roof of a house that the hero walks behind lifts at that step", async 
 });
 
 /** A local game whose hero has just sailed to another act, which is loading. */
-async function changeAct(t: TestContext) {
+async function changeAct(t: TestContext, beforeSailing = (_: Shell) => {}) {
   const { shell } = await startShell(t);
   const { joined, connection } = shell;
   createLocalGame(shell, SECOND_TOWN);
@@ -191,6 +193,7 @@ async function changeAct(t: TestContext) {
   const { guid } = joined.realmMonsterViews.find(({ classId }) => classId === FERRYMAN)!;
   sendToGame(shell, packets.runToUnit(UNIT_TYPE.monster, guid));
   for (let i = 0; i < 200; i++) step(shell);
+  beforeSailing(shell);
   sendToGame(shell, packets.npcAction(NPC_REQUEST.travel, guid, 1));
   step(shell);
   return { shell, joined, connection };
@@ -210,6 +213,25 @@ test("an act change shows the loading screen, and the local server runs on under
     [shell.screen, joined.realmWorldView?.act, joined.realmReloading, connection.joinLoading.shown],
     ["game", 0, false, false],
   );
+});
+
+test("what was still to be heard when the hero left an act isn't heard in the next one", async (t) => {
+  const heard: number[] = [];
+  const { shell } = await changeAct(t, (before) => {
+    const fx = createRealmUnitFx(readerOf(before), (row) => heard.push(row));
+    before.connection.unitFx.object = fx;
+    const { tick } = protocolOf(before)!.q9gsClientTakeUnitFx();
+    const spell = {
+      version: 1,
+      kind: UNIT_FX_KIND.sound,
+      unitType: UNIT_TYPE.monster,
+      unitGuid: 99,
+      skill: 36,
+    } as const;
+    fx.step([{ ...spell, tick, row: 5, delay: 3 }], tick);
+  });
+  for (let i = 0; i < 30; i++) step(shell);
+  assert.deepEqual([shell.screen, heard], ["game", []]);
 });
 
 test("an act is shown once its first frame has been drawn ahead, and until then its local game stands still", async (t) => {

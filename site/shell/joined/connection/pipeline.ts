@@ -98,6 +98,7 @@ function showWorld(shell: Shell): void {
 function takeWorldDown(shell: Shell): void {
   const { joined } = shell;
   shell.chrome.monsterRenderer?.resetSession();
+  shell.connection.unitFx.object?.dropSounds();
   joined.realmReloading ||= joined.realmSceneActive;
   dropJoinedScene(shell);
   const hasLoadAct = joined.realmWorldView?.hasLoadAct === true;
