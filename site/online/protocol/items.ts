@@ -32,12 +32,11 @@ export interface RepairInfo {
 const GOLD = codeNumber(GOLD_CODE);
 const LONGEST_FILE_NAME = 64;
 
-export function itemMembers({ engine, pass }: ProtocolMemory) {
+export function itemMembers({ engine, pass, writtenCount }: ProtocolMemory) {
   function readItems(name: "q9_realm_client_items" | "q9_realm_client_ground_items", ...owner: [guid: number] | []) {
     const most = MOST_RECORDS[name];
     return engine.withScratch(most * REALM_ITEM_RECORD.size, (address) => {
-      const count = engine.call(name, ...owner, BigInt(address), most);
-      if (count > most) throw new Error(`invalid client item count ${count}`);
+      const count = writtenCount(Math.max(0, engine.call(name, ...owner, BigInt(address), most)), most, "item");
       return recordsAt(engine, REALM_ITEM_RECORD, address, count);
     });
   }

@@ -3,7 +3,7 @@
  * returns.
  */
 import { callWithBuffer, type Engine } from "../../engine/engine.ts";
-import type { LeadingArgumentsOf, WritingExport } from "../../engine/exports/exports.ts";
+import type { ExportLike, LeadingArgumentsOf, WritingExport } from "../../engine/exports/exports.ts";
 import { PING_STATE_BYTES } from "../../engine/records/connection.ts";
 
 const COMPOSER_BYTES = 4096;
@@ -35,6 +35,23 @@ export function allocateProtocolMemory(engine: Engine, scratch: number) {
     compose<Name extends WritingExport>(name: Name, ...args: LeadingArgumentsOf<Name>): Uint8Array {
       const length = callWithBuffer(engine, name, args, BigInt(composer));
       return engine.copy(composer, Math.max(0, length));
+    },
+    /** Where a list that the engine keeps begins, and its length. `what` names its records in an error. */
+    keptList(
+      countName: ExportLike<[], number>,
+      name: ExportLike<[], bigint>,
+      what: string,
+    ): readonly [address: number, count: number] {
+      const count = engine.call(countName);
+      if (count === 0) return [0, 0];
+      const address = engine.address(name);
+      if (count < 0 || address === 0) throw new Error(`engine returned no ${what}`);
+      return [address, count];
+    },
+    /** The length of a list that an export has written to a buffer with room for `most`. */
+    writtenCount(count: number, most: number, what: string): number {
+      if (count < 0 || count > most) throw new Error(`invalid client ${what} count ${count}`);
+      return count;
     },
     free: () => blocks.forEach(engine.release),
   };

@@ -8,6 +8,7 @@ import {
   type UnitLife,
 } from "../../engine/records/joined-units.ts";
 import { MONSTER_MODE, UNIT_TYPE } from "../../engine/values.ts";
+import type { Fields, RecordLayout } from "../../lib/record.ts";
 import type { ProtocolMemory } from "./memory.ts";
 import { lifeOf, type PrecisePlace, preciseOf } from "./units.ts";
 
@@ -19,9 +20,11 @@ export interface JoinedMonster extends RealmMonsterRecord, PrecisePlace, Partial
 }
 
 const IN_SEQUENCE = 1;
+const MONSTER = "q9_realm_client_monster";
+const DEATH = "q9_realm_client_monster_death_mode_event";
 
 export function monsterMembers(memory: ProtocolMemory) {
-  const { engine } = memory;
+  const { engine, keptList } = memory;
   // The paths follow from the game's tables alone, so none is ever asked for twice.
   const cofPaths = new Map<number, string>();
 
@@ -35,28 +38,20 @@ export function monsterMembers(memory: ProtocolMemory) {
     return cofPath === "" ? {} : { cofPath };
   }
 
-  function deathModeEvents(): RealmDeathModeEvent[] {
-    const name = "q9_realm_client_monster_death_mode_event";
-    if (!engine.has(`${name}_count`) || !engine.has(`${name}s`)) return [];
-    const count = engine.call(`${name}_count`);
-    if (count === 0) return [];
-    const address = engine.address(`${name}s`);
-    if (address === 0) throw new Error("engine returned no monster death-mode events");
-    const invalid = "invalid monster death-mode event";
-    const records = engine.view(address, count * REALM_DEATH_MODE_EVENT.size);
-    return parseRecords(REALM_DEATH_MODE_EVENT, records, count, { truncated: invalid, invalid });
+  function listOf<F extends Fields>(layout: RecordLayout<F>, name: typeof MONSTER | typeof DEATH, what: string) {
+    const [address, count] = keptList(`${name}_count`, `${name}s`, `${what}s`);
+    return parseRecords(layout, engine.view(address, count * layout.size), count, { truncated: `invalid ${what}` });
   }
+
+  const deathModeEvents = (): RealmDeathModeEvent[] =>
+    engine.has(`${DEATH}_count`) && engine.has(`${DEATH}s`)
+      ? listOf(REALM_DEATH_MODE_EVENT, DEATH, "monster death-mode event")
+      : [];
 
   return {
     q9gsClientMonsters(): JoinedMonster[] {
-      const count = engine.call("q9_realm_client_monster_count");
       const events = deathModeEvents();
-      if (count === 0) return [];
-      const address = engine.address("q9_realm_client_monsters");
-      if (address === 0) throw new Error("engine returned no remote-monster records");
-      const invalid = "invalid remote-monster record";
-      const records = engine.view(address, count * REALM_MONSTER_RECORD.size);
-      return parseRecords(REALM_MONSTER_RECORD, records, count, { truncated: invalid, invalid }).map((monster) => ({
+      return listOf(REALM_MONSTER_RECORD, MONSTER, "remote-monster record").map((monster) => ({
         ...monster,
         ...cofPathOf(monster),
         modeEvents: events.filter(({ guid }) => guid === monster.guid),

@@ -28,13 +28,13 @@ export interface JoinedQuests extends Omit<RealmQuestState, "parts" | "player" |
   readonly states: Uint8Array | null;
 }
 
-export function peopleMembers({ engine, scratch, input, output, pass }: ProtocolMemory) {
+export function peopleMembers({ engine, scratch, input, output, pass, writtenCount }: ProtocolMemory) {
   type Listed = "q9_realm_client_npc_alerts" | "q9_realm_client_unit_marks" | "q9_realm_client_pets";
 
   function list<F extends Fields>(name: Listed, layout: RecordLayout<F>): RecordOf<RecordLayout<F>>[] {
     if (!engine.has(name)) return [];
-    const count = engine.call(name, input, MOST_RECORDS[name]);
-    if (count > MOST_RECORDS[name]) throw new Error(`invalid ${name} count ${count}`);
+    const most = MOST_RECORDS[name];
+    const count = writtenCount(Math.max(0, engine.call(name, input, most)), most, name);
     return recordsAt(engine, layout, Number(input), count);
   }
 

@@ -43,25 +43,18 @@ export type JoinedWarp = SessionWarp & { readonly id: number };
 type Queue = `q9_realm_client_take_${"missile_sounds" | "object_events" | "unit_fx"}`;
 type Parser<T> = (records: DataView, count: number) => T[];
 
-export function sceneMembers({ engine, scratch, output, composer }: ProtocolMemory) {
-  const checked = (count: number, most: number, what: string): number => {
-    if (count < 0 || count > most) throw new Error(`invalid client ${what} count ${count}`);
-    return count;
-  };
-
+export function sceneMembers({ engine, scratch, output, composer, keptList, writtenCount }: ProtocolMemory) {
   /** Empties one of the engine's queues, `MOST_RECORDS` at a time. */
   function take<T>(name: Queue, layout: RecordLayout, parse: Parser<T>, what: string): T[] {
     const most = MOST_RECORDS[name];
-    const count = checked(engine.call(name, composer, most), most, what);
+    const count = writtenCount(engine.call(name, composer, most), most, what);
     return parse(engine.view(Number(composer), count * layout.size), count);
   }
 
   return {
     q9gsClientMissiles(): JoinedMissile[] {
-      const count = engine.call("q9_realm_client_missile_count");
-      if (count === 0) return [];
-      const address = engine.address("q9_realm_client_missiles");
-      if (address === 0) throw new Error("engine returned no client missile records");
+      const name = "q9_realm_client_missile";
+      const [address, count] = keptList(`${name}_count`, `${name}s`, "client missile records");
       return parseRealmMissiles(engine.view(address, count * REALM_MISSILE_RECORD.size), count);
     },
     q9gsClientTakeMissileSounds: (): RealmMissileSoundRecord[] =>
@@ -75,7 +68,7 @@ export function sceneMembers({ engine, scratch, output, composer }: ProtocolMemo
       const name = "q9_realm_client_object_units";
       if (!engine.has(name)) throw new Error(`the engine does not export ${name}`);
       const most = Math.floor(scratch / OBJECT_UNIT_BYTES);
-      const count = checked(engine.call(name, output, most), most, "object");
+      const count = writtenCount(engine.call(name, output, most), most, "object");
       return parseRealmObjectUnits(engine.view(Number(output), count * OBJECT_UNIT_BYTES), count);
     },
     q9gsClientTakeObjectEvents: (): RealmObjectEvent[] =>
@@ -96,12 +89,12 @@ export function sceneMembers({ engine, scratch, output, composer }: ProtocolMemo
     q9gsClientMotionTick: (): number => engine.call("q9_realm_client_motion_tick"),
     q9gsClientRooms(): Q9SessionRoom[] {
       const most = Math.floor(scratch / Q9_SESSION_ROOM.size);
-      const count = checked(Math.max(0, engine.call("q9_realm_client_rooms", output, scratch)), most, "room");
+      const count = writtenCount(Math.max(0, engine.call("q9_realm_client_rooms", output, scratch)), most, "room");
       return parseSessionRooms(engine.view(Number(output), count * Q9_SESSION_ROOM.size), count);
     },
     q9gsClientWarps(): JoinedWarp[] {
       const most = Math.floor(scratch / (Q9_SESSION_WARP.size + WARP_TILE_GUID.size));
-      const count = checked(Math.max(0, engine.call("q9_realm_client_warps", output, scratch)), most, "exit");
+      const count = writtenCount(Math.max(0, engine.call("q9_realm_client_warps", output, scratch)), most, "exit");
       const guids = recordsAt(engine, WARP_TILE_GUID, Number(output) + count * Q9_SESSION_WARP.size, count);
       const warps = parseSessionWarps(engine.view(Number(output), count * Q9_SESSION_WARP.size), count);
       return warps.map((warp, i) => ({ ...warp, id: guids[i]!.id }));
