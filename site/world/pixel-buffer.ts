@@ -21,7 +21,7 @@ export const RUN_STRIDE = 3;
 
 const runsByMask = new WeakMap<Uint8Array, Int32Array>();
 
-/** The horizontal stretches of a frame's opaque pixels, top row first. Computed once for each mask. */
+/** The horizontal stretches of a frame's opaque pixels, top row first. Computed once for each mask, which has one size. */
 export function opaqueRuns({ opaque, width, height }: IndexedFrame): Int32Array {
   const known = runsByMask.get(opaque);
   if (known) return known;
@@ -85,7 +85,10 @@ export type BufferBlender = (
   table: BlendTable,
 ) => void;
 
-/** Blends frames into pixels of this palette. Each pixel keeps its alpha. */
+/**
+ * Blends frames into pixels of this palette. Each pixel keeps its alpha. The blender of `site/drawing/blender.ts` makes
+ * clear pixels opaque, and is given boxes that share a mask in many sizes.
+ */
 export function createBufferBlender(colours: Uint32Array): BufferBlender {
   const indexOf = createColourIndex(colours);
   const rgb = colours.map((colour) => colour & 0xffffff);
