@@ -7,7 +7,7 @@ import { fromSession, readAdvancement } from "../hero/readers.ts";
 import type { Shell } from "../state/shell.ts";
 import { selectedPlayerSource } from "../world/hero-source.ts";
 import { castSkillOf, playLocalAction, refusedCasts } from "./drain.ts";
-import { playSoundRow, warnOf } from "./play.ts";
+import { placeSounds, playSoundRow, warnOf } from "./play.ts";
 
 const REFUSAL_PAUSE_MS = 3000;
 
@@ -26,6 +26,8 @@ export function playObjectUses(shell: Shell, protocol: EngineProtocol): void {
 export function stepRemoteSounds(shell: Shell): void {
   const { audio, game, joined } = shell;
   if (game.session) return;
+  // Once more: a roof that the hero's last step has lifted may have brought new objects.
+  placeSounds(shell);
   // The gold of the snapshot: the pile that it came from vanishes in the same one.
   const world = { gold: joined.joinedSnapshot?.gold ?? 0, cursorId: joined.controllers.world?.cursorId ?? 0 };
   audio.triggers?.remoteFeed.tick(game.snapshot, readAdvancement(shell)?.level ?? 0, world);

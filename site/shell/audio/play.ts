@@ -13,7 +13,6 @@ export const warnOf = (subject: string) => (error: unknown) => console.warn(subj
  * place it would be as loud as one beside the hero, and its loop would end.
  */
 export function placeSounds({ audio, game: { session, snapshot }, joined }: Shell): void {
-  if (!snapshot) return;
   const hero = joined.realmPlayerView;
   const heroPlace = hero && { x: hero.preciseX ?? hero.x, y: hero.preciseY ?? hero.y };
   const monsters = joined.realmMonsterViews.map(({ guid: id, x, y, preciseX, preciseY }) => {
