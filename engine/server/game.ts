@@ -94,6 +94,8 @@ export interface Hotkey {
 export interface Hero extends Placed {
   readonly kind: "hero";
   readonly name: string;
+  /** His name in his save file, a character for each byte. The page knows him by it. */
+  readonly savedName: string;
   readonly playerClass: number;
   readonly hardcore: boolean;
   readonly expansion: boolean;

@@ -23,6 +23,7 @@ const WAYPOINT_BYTES = 5;
 /** A hero without stats or items. */
 export const blankHero = (game: Game, identity: HeroIdentity): Hero => ({
   ...identity,
+  savedName: identity.name,
   kind: "hero",
   guid: newGuid(game),
   at: { x: 0, y: 0 },

@@ -35,14 +35,18 @@ test("a hero is unchanged by saving and loading", () => {
   assert.deepEqual([...back.derivedStats], [...hero.derivedStats]);
 });
 
-test("a hero from elsewhere keeps the bytes of his name, by which the page knows him", () => {
+test("a hero from elsewhere keeps the bytes of his name, by which the page knows him, and can be joined", () => {
   const server = sampleServer(data);
-  const file = server.saveHero(newPlayer(server, "Andre").hero);
-  file[SAVE_FILE_HEADER.fields.name.offset + 4] = "é".charCodeAt(0);
-  sealSave(file);
-  const hero = server.loadHero(file);
-  assert.ok(typeof hero !== "number");
-  assert.deepEqual(server.saveHero(hero), file);
+  const { offset, size } = SAVE_FILE_HEADER.fields.name;
+  for (const name of [Buffer.from("André", "latin1"), Buffer.from("Андрей")]) {
+    const file = server.saveHero(newPlayer(server, "Andrej").hero);
+    file.fill(0, offset, offset + size).set(name, offset);
+    sealSave(file);
+    const hero = server.loadHero(file);
+    assert.ok(typeof hero !== "number");
+    assert.deepEqual(server.saveHero(hero), file);
+    assert.ok(Buffer.byteLength(hero.name) <= size, "a packet has room for it");
+  }
 });
 
 test("a saved hero shows both of his weapons", () => {

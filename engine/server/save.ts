@@ -20,6 +20,7 @@ import {
   u32,
   viewOf,
 } from "../../site/lib/record.ts";
+import { fromLatin1 } from "../../site/lib/tables.ts";
 import { appearanceOf } from "../rules/appearance.ts";
 import { hirelingStats } from "../rules/hireling-values.ts";
 import { type Game, type Hero, type Item, newGuid, type SaveBlock, stat } from "./game.ts";
@@ -209,7 +210,7 @@ export function saveHero(game: Game, hero: Hero): Uint8Array {
     (hero.expansion ? SAVE_FLAG.expansion : 0);
   const head = SAVE_FILE_HEADER.bytes({
     version: VERSION,
-    name: hero.name,
+    name: hero.savedName,
     flags,
     playerClass: hero.playerClass,
     level: stat(hero, STAT.level),
@@ -245,7 +246,7 @@ export function toExpansion(file: Uint8Array): Uint8Array | null {
 export function loadHero(game: Game, file: Uint8Array): Hero | number {
   const view = viewOf(file);
   if (!SAVE_FILE_HEADER.matches(view)) return SAVE_ERROR.signature;
-  const { fileSize, checksum, name, flags, playerClass, difficulties } = SAVE_FILE_HEADER.read(view);
+  const { fileSize, checksum, name: savedName, flags, playerClass, difficulties } = SAVE_FILE_HEADER.read(view);
   if (fileSize !== file.length) return SAVE_ERROR.size;
   if (checksum !== saveChecksum(file)) return SAVE_ERROR.checksum;
   if (!BODY_HEAD.matches(view, SAVE_FILE_HEADER.size)) return SAVE_ERROR.otherEngine;
@@ -254,8 +255,11 @@ export function loadHero(game: Game, file: Uint8Array): Hero | number {
 
   const chapterOf = ({ kind }: SaveBlock) => CHAPTERS.find((chapter) => chapter.kind === kind);
   const { hardcore, expansion, dead } = heroKind(flags);
+  // Packets hold names in UTF-8, and have no room for more bytes than the file.
+  const name = new TextDecoder().decode(fromLatin1(savedName));
   const hero: Hero = {
     ...blankHero(game, { name, playerClass, hardcore, expansion }),
+    savedName,
     mapSeed: mapSeedOf(file),
     isDeadForGood: dead,
     acts: Array.from(difficulties, (byte) => (byte & ENTERED ? byte & 7 : -1)),
