@@ -11,7 +11,7 @@ const TRIGGER_AXES_END = 6;
 const HAT_HIT = 0.5;
 /** The tolerance of a reading of -1, 0 or 1. */
 const EXACT = 0.02;
-/** An axis rests near 0 once it has been there so often in a row. A trigger that is pulled only passes. */
+/** A stick's axis rests near 0 once it has been there so often in a row. A trigger that is pulled only passes. */
 const REST_READINGS = 10;
 
 interface AxisHistory {
@@ -36,8 +36,18 @@ const UNTOUCHED: AxisHistory = {
   exact: true,
 };
 
-const withReading = ({ nearZero, moved, outside, analog, exact }: AxisHistory, value: number): AxisHistory => ({
-  nearZero: nearZero === REST_READINGS || Math.abs(value) < HAT_HIT ? Math.min(nearZero + 1, REST_READINGS) : 0,
+/** Only a stick's axis is counted anew: a hat may be pressed again before it has rested for long. */
+function countNearZero(before: number, value: number, axis: number): number {
+  if (before === REST_READINGS || Math.abs(value) < HAT_HIT) return Math.min(before + 1, REST_READINGS);
+  return axis < HAT_FIRST_AXIS ? 0 : before;
+}
+
+const withReading = (
+  { nearZero, moved, outside, analog, exact }: AxisHistory,
+  value: number,
+  axis: number,
+): AxisHistory => ({
+  nearZero: countNearZero(nearZero, value, axis),
   moved: moved || value !== 0,
   outside: outside || value < 0 || value > 1 + EXACT,
   analog: analog || (value > EXACT && value < 1 - EXACT),
@@ -81,7 +91,7 @@ export function createReportReader() {
     padIndex = pad.index;
 
     const readings = pad.axes.map((value) => Number(value) || 0);
-    histories = readings.map((value, i) => withReading(histories[i] ?? UNTOUCHED, value));
+    histories = readings.map((value, i) => withReading(histories[i] ?? UNTOUCHED, value, i));
     const kinds = histories.map(kindOf);
     const readingsOf = (kind: AxisKind) => readings.filter((_, i) => kinds[i] === kind);
     const pushed = pushes(readingsOf("hat"), readingsOf("trigger"));

@@ -67,6 +67,9 @@ test("an unmapped pad's extra axes become its d-pad and triggers, by their histo
       JSON.stringify(history),
     );
   }
+  const woken = createReportReader();
+  const taps = [1, 0, 1].map((down) => woken.read(unmapped([0, 0, down, down]))!);
+  assert.ok(taps.at(-1)!.buttons[13]?.pressed, "a d-pad that was pressed when its pad was first seen");
   const { read } = createReportReader();
   read(unmapped([-1]));
   read(unmapped([0], 1));

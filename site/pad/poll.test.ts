@@ -149,7 +149,7 @@ test("a pad that lies beside the mouse leaves hero and pointer alone, however wo
   const centred = padWith([]);
   const buttons = centred.buttons.map((button, i) => (i === LT ? { pressed: true, value: 0.2 } : button));
   const switchedOn = { pressed: true, value: 1 };
-  const worn = { ...centred, axes: [0.3, 0, 0.3, 0], buttons: [...buttons, centred.buttons[0]!, switchedOn] };
+  const worn = { ...centred, axes: [0.3, 0, 0.4, 0.4], buttons: [...buttons, centred.buttons[0]!, switchedOn] };
   givePointer(layer, false);
   shell.pointer = { x: 7, y: 7 };
   assert.deepEqual(play(...Array(6).fill(worn)), []);

@@ -55,7 +55,7 @@ function disconnect(layer: Layer): void {
 }
 
 const isInUse = ({ axes: [lx = 0, ly = 0, rx = 0, ry = 0] }: GamepadReport, { held }: ButtonStates): boolean =>
-  held.size > 0 || Math.max(Math.hypot(lx, ly), Math.hypot(rx, ry)) > USE_THRESHOLD;
+  held.size > 0 || Math.max(Math.hypot(lx, ly), Math.abs(rx), Math.abs(ry)) > USE_THRESHOLD;
 
 function stepGrid(layer: Layer, input: PadInput, grid: TextGrid): void {
   letGo(layer);
