@@ -97,7 +97,7 @@ async function findMpqBase(blob: Blob, { scanLimit = 8 * SCAN_PIECE } = {}): Pro
 
 /** Rejects only when the file can't be read; whatever is wrong with its content is a field of the result. */
 export async function inspect(file: File): Promise<FileInfo> {
-  const { name, size } = file;
+  const { name = "", size } = file;
   if (LATER_EDITION.test(name)) return { name, size, kind: "casc" };
   const base = await findMpqBase(file);
   if (base < 0 || size - base < MPQ_HEADER.size) return { name, size, kind: "other" };

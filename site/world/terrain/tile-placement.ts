@@ -95,7 +95,7 @@ export function placeTiles(
     const x = tile.screenX + view.offsetX + FLOOR_DX + originX;
     const y = tile.screenY + view.offsetY + FLOOR_DY + originY + dy;
     if (liesFlat(tile.orientation)) {
-      const flag = flags?.[index] ?? FLOOR_FLAG.undecided;
+      const flag = (tile.orientation === ORIENTATION.floor ? flags?.[index] : undefined) ?? FLOOR_FLAG.undecided;
       if (flag === FLOOR_FLAG.undecided ? !flatTileVisible(tile, dy, view, gate) : flag === FLOOR_FLAG.culled) continue;
     } else if (x + width <= 0 || x >= view.width || y + height <= 0 || y >= view.height) {
       continue;
