@@ -14,8 +14,8 @@ const objects = drawnRows(`
   2   | shrine   | Shrine   | sr    | 7       | 0         | 2     | 2      | 1     | shrine   | -75        | 4
   30  | idol     | Old idol | cp    | 0       | 0         | 2     | 2      | 1     | speak    | -75        | 0
   37  | torch    |          | to    | 0       | 0         | 1     | 1      | 1     |          | 0          | 9
-  59  | portal   | Portal   | pp    | 10      | 0         | 3     | 3      | 0     | portal   | -100       | 6
   87  | chest    | Chest    | L1    | 7       | 0         | 2     | 2      | 1     | open     | -45        | 0
+  59  | portal   | Portal   | pp    | 10      | 0         | 3     | 3      | 0     | portal   | -100       | 6
   119 | waypoint | Waypoint | wp    | 8       | 1         | 5     | 5      | 0     | waypoint | -40        | 5
   267 | stash    | Stash    | b6    | 9       | 0         | 2     | 2      | 1     | stash    | -55        | 0
 `);

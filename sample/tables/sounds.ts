@@ -9,7 +9,6 @@ import { type DataTable, drawnRows, numberedRows } from "./data-table.ts";
  */
 const effects = drawnRows(String.raw`
   row  | Sound               | FileName             | Volume | Group Size | Defer Inst
-  0    | none
   1    | click_tab           | cursor\tab.wav       | 160
   2    | click_box           | cursor\box.wav       | 160
   3    | trade_mark          | cursor\mark.wav      | 180
@@ -130,5 +129,5 @@ export const SOUNDS: DataTable = {
       ...row,
     })),
     { name: "Sound", number: "Index" },
-  ).map((row) => ({ Volume: 0, ...row })),
+  ).map((row, number) => ({ Volume: 0, ...row, ...(number === 0 && { Sound: "none" }) })),
 };
