@@ -1,6 +1,7 @@
 /** Reads the joined game's overall state: its act, flags, players and messages for the player. */
 
 import { recordAt, recordsAt } from "../../engine/engine-records.ts";
+import type { ExportLike } from "../../engine/exports/exports.ts";
 import { MAX_NAME_LENGTH } from "../../engine/names.ts";
 import { MAX_CHAT_TEXT } from "../../engine/packets/packet.ts";
 import {
@@ -25,7 +26,7 @@ import {
   type RealmPortalEntry,
   type RealmRosterEntry,
 } from "../../engine/records/joined-units.ts";
-import type { Fields, RecordLayout } from "../../lib/record.ts";
+import type { Fields, RecordLayout, RecordOf } from "../../lib/record.ts";
 import type { ProtocolMemory } from "./memory.ts";
 
 export type SessionEvent = RealmSessionEvent & {
@@ -33,12 +34,22 @@ export type SessionEvent = RealmSessionEvent & {
   readonly text?: string;
 };
 
-export function gameMembers({ engine, input, keptList }: ProtocolMemory) {
-  /** An engine that lacks the list has none. */
-  const listOf = <F extends Fields>(
+export function gameMembers({ engine, input }: ProtocolMemory) {
+  /** A list whose count and address the engine returns separately. */
+  function listOf<F extends Fields>(
     layout: RecordLayout<F>,
-    ...[countName, name, what]: Parameters<typeof keptList>
-  ) => (engine.has(name) ? recordsAt(engine, layout, ...keptList(countName, name, what)) : []);
+    countName: ExportLike<[], number>,
+    name: ExportLike<[], bigint>,
+    what: string,
+  ) {
+    const none: RecordOf<RecordLayout<F>>[] = [];
+    if (!engine.has(name)) return none;
+    const count = engine.call(countName);
+    if (count === 0) return none;
+    const address = engine.address(name);
+    if (count < 0 || address === 0) throw new Error(`invalid ${what} count ${count}`);
+    return recordsAt(engine, layout, address, count);
+  }
 
   return {
     q9gsClientWorldState: (): RealmWorldState | null =>
@@ -51,13 +62,13 @@ export function gameMembers({ engine, input, keptList }: ProtocolMemory) {
         ? recordAt(engine, REALM_GAME_SESSION, engine.address("q9_realm_client_game_session"))
         : null,
     q9gsClientRoster: (): RealmRosterEntry[] =>
-      listOf(REALM_ROSTER_ENTRY, "q9_realm_client_roster_count", "q9_realm_client_roster", "client roster entries"),
+      listOf(REALM_ROSTER_ENTRY, "q9_realm_client_roster_count", "q9_realm_client_roster", "client roster"),
     q9gsClientPortals: (): RealmPortalEntry[] =>
-      listOf(REALM_PORTAL_ENTRY, "q9_realm_client_portal_count", "q9_realm_client_portals", "client portals"),
+      listOf(REALM_PORTAL_ENTRY, "q9_realm_client_portal_count", "q9_realm_client_portals", "client portal"),
     /** Each event is returned once, the oldest first. */
     q9gsClientTakeSessionEvents(): SessionEvent[] {
       const name = "q9_realm_client_session_event";
-      const events = listOf(REALM_SESSION_EVENT, `${name}_count`, `${name}s`, "session events");
+      const events = listOf(REALM_SESSION_EVENT, `${name}_count`, `${name}s`, "session event");
       if (events.length === 0) return [];
       const withText = engine.has(`${name}_text`);
       const worded = events.map((event, index) =>
