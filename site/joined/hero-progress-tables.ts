@@ -6,7 +6,6 @@
 import { CLASS_NAMES } from "../engine/values.ts";
 import { getOrCreate, onFirstUse } from "../lib/memo.ts";
 import type { ReadAsset } from "../lib/read-asset.ts";
-import { manaColumns } from "./tables/creatures.ts";
 import { flagCell, numberCell, numberOrNull, type Row, readRows, textCell } from "./tables/rows.ts";
 
 /** Null where the table has no number. */
@@ -107,7 +106,10 @@ function skillRow(
     costFormula: textCell(skill, "skpoints") !== "",
     /** Its description says what it costs in mana. */
     manaLine: DESC_LINE_COLUMNS.some((column) => MANA_LINES.includes(textCell(description, column))),
-    ...manaColumns(skill),
+    mana: numberCell(skill, "mana"),
+    lvlMana: numberCell(skill, "lvlmana"),
+    manaShift: numberCell(skill, "manashift"),
+    minMana: numberCell(skill, "minmana"),
   };
 }
 

@@ -10,7 +10,6 @@ import { SCREEN_SLOT } from "../engine/session/read-character.ts";
 import { ACT_DONE_WORDS } from "../engine/session/read-journey.ts";
 import type { ExperienceTable, SkillRow, SkillTable, WaypointEntries } from "./hero-progress-tables.ts";
 import { packets } from "./packets.ts";
-import { manaCostAt } from "./tables/creatures.ts";
 
 export interface HudTables {
   readonly experience: ExperienceTable;
@@ -71,7 +70,6 @@ type Levels = ReadonlyMap<number, number>;
 const CHARACTER_SLOTS = 15;
 /** In the order of the character screen. */
 const RESISTANCES = [STAT.fireResistance, STAT.coldResistance, STAT.lightningResistance, STAT.poisonResistance];
-/** The engine's own record of a skill has 16 bits for it. */
 const MOST_MANA_COST = 0xffff;
 
 export const waypointActCompletion = (questWords?: ArrayLike<number> | null): boolean[] =>
@@ -138,6 +136,11 @@ export function createRealmHud(tables: HudTables, { levelName = (key) => key }: 
     !skill.costFormula &&
     stat(STAT.skillPoints) >= 1;
 
+  function manaCost({ mana, lvlMana, manaShift, minMana }: SkillRow, level: number): number {
+    const cost = (mana + (Math.max(1, level) - 1) * lvlMana) << manaShift;
+    return Math.min(MOST_MANA_COST, Math.max(0, cost, minMana * 256));
+  }
+
   return {
     /** Resets the game's state but keeps the hero's identity. */
     reset(): void {
@@ -196,7 +199,7 @@ export function createRealmHud(tables: HudTables, { levelName = (key) => key }: 
           level: baseLevel,
           bonus,
           canLearn: canLearn(skill, baseLevel, levels),
-          manaCost: Math.min(MOST_MANA_COST, manaCostAt(skill, baseLevel > 0 ? Math.max(1, baseLevel + bonus) : 1)),
+          manaCost: manaCost(skill, baseLevel > 0 ? baseLevel + bonus : 0),
         };
       });
     },

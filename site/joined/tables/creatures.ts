@@ -39,19 +39,6 @@ export interface SkillNameTable {
   manaCost(id: number, level: number): number;
 }
 
-export const manaColumns = (skill: Row) => ({
-  mana: numberCell(skill, "mana"),
-  lvlMana: numberCell(skill, "lvlmana"),
-  manaShift: numberCell(skill, "manashift"),
-  minMana: numberCell(skill, "minmana"),
-});
-
-/** What one use costs at a level from 1 on, in 1/256 points. */
-export const manaCostAt = (
-  { mana, lvlMana, manaShift, minMana }: ReturnType<typeof manaColumns>,
-  level: number,
-): number => Math.max(0, (mana + (level - 1) * lvlMana) * 2 ** manaShift, minMana * 256);
-
 export function createMonsterTable(read: ReadAsset): MonsterTable {
   const rows = onFirstUse(() => readRows(read, "monstats").map(monsterRow));
   const rowOf = (classId: number) => rows()[classId] ?? null;
@@ -89,7 +76,9 @@ export function createSkillNameTable(read: ReadAsset): SkillNameTable {
     },
     manaCost(id, level) {
       const skill = load().skills.get(id);
-      return skill && level >= 1 ? manaCostAt(manaColumns(skill), level) : 0;
+      if (!skill || !(level >= 1)) return 0;
+      const cost = numberCell(skill, "mana") + (level - 1) * numberCell(skill, "lvlmana");
+      return Math.max(0, cost * 2 ** numberCell(skill, "manashift"), numberCell(skill, "minmana") * 256);
     },
   };
 }
