@@ -250,13 +250,29 @@ async function moveMouse(page: Page): Promise<void> {
   assert.equal(await hint.isVisible(), false);
 }
 
-async function unplugWhileCasting(page: Page): Promise<void> {
+async function holdSpell(page: Page): Promise<void> {
   await ask(page, () => void Object.assign(window, { __q9InputLog: [] }));
   await setPad(page, { down: [X] });
   await waitFor(page, () => window.__q9InputLog!.some(({ t }) => t === "pointerdown"));
+}
+
+/** Moves the mouse and returns whether the game's pointer follows it. */
+async function mouseLeads(page: Page): Promise<boolean> {
   await page.mouse.move(200, 500);
   const { x, y } = await ask(page, (shell) => shell.pointer);
-  assert.notDeepEqual([x, y], [200, 500], "a bumped mouse draws no spell away");
+  return x === 200 && y === 500;
+}
+
+async function clickWhileButtonIsStuck(page: Page): Promise<void> {
+  await holdSpell(page);
+  await page.mouse.click(210, 500);
+  assert.ok(await mouseLeads(page));
+  await setPad(page, {});
+}
+
+async function unplugWhileCasting(page: Page): Promise<void> {
+  await holdSpell(page);
+  assert.equal(await mouseLeads(page), false, "a bumped mouse draws no spell away");
   await setPad(page, null);
   const events = await ask(page, () => window.__q9InputLog!.map(({ t }) => t).filter((t) => t !== "pointermove"));
   assert.deepEqual(events, ["pointerdown", "pointerup"]);
@@ -303,6 +319,7 @@ test("a pad alone names a hero, equips, buys, assigns and casts a skill, kills, 
   await fight(page);
   await drinkPotion(page);
   await moveMouse(page);
+  await clickWhileButtonIsStuck(page);
   await unplugWhileCasting(page);
   await changeSettings(page);
   await saveAndExit(page);

@@ -54,9 +54,10 @@ function start(canvas: HTMLCanvasElement): void {
 
   const takePointer = (event: PointerEvent) => {
     if (!event.isTrusted) return;
-    const isBump = event.type === "pointermove" && event.buttons === 0 && layer.skillPlay.heldPointers().length > 0;
-    // The spell of a held button would follow the mouse, or the hero would run there.
-    if (isBump) event.stopPropagation();
+    // Else a button that is stuck would keep the pointer from the mouse for good.
+    if (event.type === "pointerdown") layer.skillPlay.releaseAll();
+    // A bumped mouse leaves it to a held button, whose spell would follow it, or the hero would run there.
+    if (event.buttons === 0 && layer.skillPlay.heldPointers().length > 0) event.stopPropagation();
     else givePointer(layer, false);
   };
   for (const type of ["pointermove", "pointerdown"] as const) {
