@@ -82,6 +82,8 @@ test("a voice starts once for its line, is waited for once it can be heard, and 
     return voice.isPlaying;
   });
   assert.deepEqual(isWaitedFor, [false, true, true]);
+  for (let frames = 0; frames < 300; frames++) voice.sync(player, { npcId: 1, stringId: 10 });
+  assert.ok(!voice.isPlaying, "the sound device is gone");
   voice.sync(player, { npcId: 1, stringId: 507 });
   assert.deepEqual([log, voice.isPlaying], [["stop", "orsa_intro", "stop"], false]);
 });

@@ -9,8 +9,12 @@ export interface SpokenLine {
   readonly stringId: number;
 }
 
+/** In frames. After a lock, a phone's sound takes a moment to come back; that of a device that is gone never does. */
+const LONGEST_SILENCE = 300;
+
 export function createVoiceSync() {
-  let current: (SpokenLine & { isPlaying: boolean; isHeard: boolean }) | null = null;
+  /** `silence`: for how many frames no sound could be heard. */
+  let current: (SpokenLine & { isPlaying: boolean; silence: number }) | null = null;
 
   async function play(player: VoicePlayer, line: NonNullable<typeof current>): Promise<void> {
     const source = npcDialogueVoiceSource(line.stringId);
@@ -29,17 +33,14 @@ export function createVoiceSync() {
     sync(player: VoicePlayer, line: SpokenLine | null): void {
       if (line?.npcId !== current?.npcId || line?.stringId !== current?.stringId) {
         player.stopDialogue();
-        current = line && { ...line, isPlaying: false, isHeard: false };
+        current = line && { ...line, isPlaying: false, silence: LONGEST_SILENCE };
         if (current) void play(player, current);
       }
-      if (current && player.voices() === 1) current.isHeard = true;
+      if (current) current.silence = player.voices() === 1 ? 0 : current.silence + 1;
     },
-    /**
-     * Without a sound device a voice never ends, so nobody may wait for it. One that was heard goes on: after a lock, a
-     * phone's sound takes a moment to come back.
-     */
+    /** Without a sound device a voice never ends, so nobody may wait for it. */
     get isPlaying(): boolean {
-      return current?.isPlaying === true && current.isHeard;
+      return current?.isPlaying === true && current.silence < LONGEST_SILENCE;
     },
   };
 }
