@@ -54,6 +54,7 @@ function disconnect(layer: Layer): void {
   layer.settingsPanel.toggle(false);
 }
 
+/** The right axes are measured one by one: on a joystick they are levers, which may both rest a little out. */
 const isInUse = ({ axes: [lx = 0, ly = 0, rx = 0, ry = 0] }: GamepadReport, { held }: ButtonStates): boolean =>
   held.size > 0 || Math.max(Math.hypot(lx, ly), Math.abs(rx), Math.abs(ry)) > USE_THRESHOLD;
 

@@ -14,8 +14,10 @@ import { type Layer, placeCursor } from "./state-and-cursor.ts";
 const STICK_WALK_MS = 250;
 const GOLD_REPEAT_MS = 600;
 const WALKING: ReadonlySet<number> = new Set([PLAYER_MODE.WL, PLAYER_MODE.RN, PLAYER_MODE.TW]);
-/** Whoever does neither strikes, or is struck. */
-const WALKING_OR_STANDING: ReadonlySet<number> = new Set([...WALKING, PLAYER_MODE.NU, PLAYER_MODE.TN]);
+/** Idle, struck or blocking. */
+const STANDING = [PLAYER_MODE.NU, PLAYER_MODE.TN, PLAYER_MODE.GH, PLAYER_MODE.BL];
+/** Whoever does something else strikes. */
+const NOT_STRIKING: ReadonlySet<number> = new Set([...WALKING, ...STANDING]);
 const STRAIGHT_DOWN: Point = [0, 1];
 /** A and B, which the free pointer needs for its clicks. */
 const POINTER_SLOTS = 2;
@@ -119,7 +121,7 @@ export function runSkills(
   skillPlay.step(host, layer.free ? withoutPointerSlots(acts) : acts, { field });
   // During a blow the next one waits for its turn, which the stick's click would take.
   const hasPressed = skillPlay.heldPointers().some((one) => !held.includes(one));
-  if (hasPressed && !WALKING_OR_STANDING.has(snapshot?.mode ?? 0)) layer.lastStickWalk = input.now + STICK_WALK_MS;
+  if (hasPressed && !NOT_STRIKING.has(snapshot?.mode ?? 0)) layer.lastStickWalk = input.now + STICK_WALK_MS;
   if (skillPlay.takeSent()) Object.assign(layer, { sentWith: input.left, lastStickWalk: input.now });
   // Whoever fights faces his foe, and turns to no other until the stick tells him.
   const foe = ranked.find(
