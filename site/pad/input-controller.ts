@@ -54,11 +54,13 @@ function start(canvas: HTMLCanvasElement): void {
 
   const takePointer = (event: PointerEvent) => {
     if (!event.isTrusted) return;
-    // Else a button that is stuck would keep the pointer from the mouse for good.
-    if (event.type === "pointerdown") layer.skillPlay.releaseAll();
-    // A bumped mouse leaves it to a held button, whose spell would follow it, or the hero would run there.
-    if (event.buttons === 0 && layer.skillPlay.heldPointers().length > 0) event.stopPropagation();
-    else givePointer(layer, false);
+    const { skillPlay } = layer;
+    const isHeld = skillPlay.heldPointers().length > 0;
+    // The spell of a held button would follow a bumped mouse, or the hero would run there. A click takes the pointer all
+    // the same, as the button may be stuck.
+    if (isHeld && event.buttons === 0) return event.stopPropagation();
+    if (isHeld && event.type === "pointerdown") skillPlay.releaseAll();
+    givePointer(layer, false);
   };
   for (const type of ["pointermove", "pointerdown"] as const) {
     window.addEventListener(type, takePointer, { capture: true });
