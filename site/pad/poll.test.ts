@@ -37,8 +37,6 @@ const skillOnY = {
     skillName: () => "",
   },
 };
-const empty = normalizeSnapshot({});
-const striking = { snapshot: { ...empty, mode: PLAYER_MODE.A1, player: { ...empty.player, hpMax: 50 } } };
 const dead = { snapshot: { mode: PLAYER_MODE.DD } };
 
 const item = (id: number, more: object = {}) => ({
@@ -74,9 +72,15 @@ const CASES: readonly Case[] = [
   ["the stick walks four times a second", {}, Array(6).fill(WALK_RIGHT), ["left 560,300", "left 560,300"]],
   [
     "the stick leaves the blow that a press asks for its turn",
-    { ...striking, clickTargets: () => [{ kind: "monster", id: 3, x: 3, y: 0, screen: [448, 300] }] },
+    { clickTargets: () => [{ kind: "monster", id: 3, x: 3, y: 0, screen: [448, 300] }] },
     [padWith([RT], [1, 0, 0, 0]), ...Array(8).fill(WALK_RIGHT)],
     ["left 560,300", "left 448,300"],
+  ],
+  [
+    "the stick walks on through a spell without mana",
+    {},
+    [padWith([RB], [1, 0, 0, 0]), ...Array(5).fill(WALK_RIGHT)],
+    ["left 560,300", "right 560,300", "left 560,300"],
   ],
   ["the stick walks past people", { isGroundAt: (x: number) => x < 540 }, [WALK_RIGHT], ["left 520,300"]],
   ["the stick walks up to a portal", { isGroundAt: (x: number) => x < 500 }, [WALK_RIGHT], ["left 480,300"]],
@@ -304,7 +308,7 @@ test("a stick that stays as it was lets the hero get to what he is to use, and w
   send();
   shell.clickTargets = () => [near("monster", 2)];
   play(padWith([RT], [1, 0, 0, 0]));
-  assert.deepEqual(play(...Array(6).fill(WALK_RIGHT)), ["left 560,300"], "a fight has called it off");
+  assert.deepEqual(play(...Array(10).fill(WALK_RIGHT)), ["left 560,300"], "a fight has called it off");
   shell.clickTargets = () => [near("object", 4)];
   send();
   Object.assign(shell, inventory);

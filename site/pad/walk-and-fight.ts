@@ -14,10 +14,6 @@ import { type Layer, placeCursor } from "./state-and-cursor.ts";
 const STICK_WALK_MS = 250;
 const GOLD_REPEAT_MS = 600;
 const WALKING: ReadonlySet<number> = new Set([PLAYER_MODE.WL, PLAYER_MODE.RN, PLAYER_MODE.TW]);
-/** Idle, struck or blocking. */
-const STANDING = [PLAYER_MODE.NU, PLAYER_MODE.TN, PLAYER_MODE.GH, PLAYER_MODE.BL];
-/** Whoever does something else strikes. */
-const NOT_STRIKING: ReadonlySet<number> = new Set([...WALKING, ...STANDING]);
 const STRAIGHT_DOWN: Point = [0, 1];
 /** A and B, which the free pointer needs for its clicks. */
 const POINTER_SLOTS = 2;
@@ -119,9 +115,11 @@ export function runSkills(
   const host = { ...padSkills, selected: selectedSkills, dead, ranked, hero, steered: input.left !== null, ahead };
   const held = skillPlay.heldPointers();
   skillPlay.step(host, layer.free ? withoutPointerSlots(acts) : acts, { field });
-  // During a blow the next one waits for its turn, which the stick's click would take.
-  const hasPressed = skillPlay.heldPointers().some((one) => !held.includes(one));
-  if (hasPressed && !NOT_STRIKING.has(snapshot?.mode ?? 0)) layer.lastStickWalk = input.now + STICK_WALK_MS;
+  // The hero may first have to reach his foe, or to end another blow, and the stick's click would take this one's place.
+  // A spell without mana halts nobody.
+  const pressed = skillPlay.heldPointers().filter((one) => !held.includes(one));
+  const strikes = pressed.some(({ skill }) => padSkills.choices.some(({ id, usable }) => id === skill && usable));
+  if (strikes && !padSkills.inTown) layer.lastStickWalk = input.now + STICK_WALK_MS;
   if (skillPlay.takeSent()) Object.assign(layer, { sentWith: input.left, lastStickWalk: input.now });
   // Whoever fights faces his foe, and turns to no other until the stick tells him.
   const foe = ranked.find(

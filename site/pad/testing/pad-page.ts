@@ -50,7 +50,7 @@ function gameShell(send: (what: string) => void) {
     chatOpen: false,
     stashEvidence: { gold: {} },
     selectedSkills: { left: 0, right: 36 },
-    padSkills: { name: "Ilka", choices: [{ id: 0 }, { id: 36 }], hotkeys: [], skillName: () => "" },
+    padSkills: { name: "Ilka", choices: [{ id: 0, usable: true }, { id: 36 }], hotkeys: [], skillName: () => "" },
   };
 }
 
