@@ -37,7 +37,7 @@ export function stepRemoteSounds(shell: Shell): void {
 export function playCombatSounds(shell: Shell, protocol: EngineProtocol): void {
   const { triggers } = shell.audio;
   const { snapshot } = shell.game;
-  if (triggers && snapshot) {
+  if (triggers) {
     const localAction = triggers.swing.heardSwing(playLocalAction(shell, triggers, snapshot));
     const { joined, connection } = shell;
     const { entities, frame } = realmCombatSoundFrame(snapshot, joined.realmMonsterViews, selectedPlayerSource(shell), {
