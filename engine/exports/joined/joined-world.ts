@@ -129,14 +129,15 @@ export const joinedWorldExports = ({ memory, joined }: EngineContext): Exports =
       if (!hero || !level) return 0n;
       const types = staticData.table("Levels");
       const ambient = ambientLight(types.number(types.find("Id", String(level.id)), "LevelType"), gameTick(client));
+      const heroes = [...client.players.values()].filter(({ guid }) => !client.corpses.has(guid));
       const lamps = [
-        { guid: hero.guid, at: hero.at, radius: HERO_RADIUS },
+        ...heroes.map(({ guid, at }) => ({ guid, at, radius: HERO_RADIUS })),
         ...[...client.objects.values()]
           .map(({ guid, at, classId }) => ({ guid, at, radius: staticData.table("objects").number(classId, "light") }))
           .filter(({ radius }) => radius > 0),
       ];
       const { x, y } = subtileOf(hero.at);
-      const wanted = `${x},${y},${ambient},${lamps.map(({ guid }) => guid)}`;
+      const wanted = `${x},${y},${ambient},${lamps.map(({ guid, at }) => [guid, Math.floor(at.x), Math.floor(at.y)])}`;
       if (wanted !== litFor) {
         lit = lightAround(hero.at, ambient, lamps, staticData.ground);
         litFor = wanted;
