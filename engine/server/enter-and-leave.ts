@@ -6,7 +6,7 @@ import { isAlive, refreshAll } from "./heroes.ts";
 import { callHireling, dismissHireling } from "./hirelings.ts";
 import { emptyHand, storedOn } from "./items/inventory.ts";
 import { endTrade, takeBack } from "./items/trade.ts";
-import { arrivalPoint, openRegion, spotBesideHeroes, townOf } from "./populate.ts";
+import { arrivalPoint, lightWaypoint, openRegion, spotBesideHeroes, townOf } from "./populate.ts";
 import { closePortal } from "./travel.ts";
 import { place, remove } from "./visibility.ts";
 
@@ -15,6 +15,7 @@ export function enterWorld(game: Game, hero: Hero): void {
   const act = Math.max(0, hero.acts[game.difficulty] ?? 0);
   hero.acts[game.difficulty] = act;
   const town = townOf(game, act);
+  lightWaypoint(game, hero, town.id);
   openRegion(game, town, hero);
   const start = spotBesideHeroes(game, arrivalPoint(game, town, null), 0);
   game.heroes.add(hero);

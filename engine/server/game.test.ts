@@ -26,7 +26,7 @@ import {
   standBeside,
 } from "../testing/player.ts";
 import { sampleGameData, sampleServer } from "../testing/sample-game.ts";
-import { CRYPT, FIELD, TOWN } from "../testing/sample-ids.ts";
+import { CRYPT, FIELD, HAVEN, TOWN } from "../testing/sample-ids.ts";
 import { hurtMonster } from "./combat/combat.ts";
 import { distance, type MapObject, type Monster, type Unit } from "./game.ts";
 import { hire, makeOffers } from "./hirelings.ts";
@@ -117,17 +117,20 @@ test("a portal leads to the town and back, and a waypoint to places one knows", 
   assert.equal(player.hero.room?.level, 2);
 });
 
-test("a waypoint that a hero has lit burns in his next game", () => {
+test("a waypoint that a hero has lit burns in his next game, and the town's always does", () => {
   const server = sampleServer(data);
   const player = newPlayer(server, "Tova");
   const fire = findUnit(server, "object", isWaypointOf(FIELD));
+  assert.equal(fire.mode, OBJECT_MODE.NU);
   standBeside(server, player, fire);
   player.send("interact", { type: UNIT_TYPE.object, guid: fire.guid });
 
   const next = createGameServer({ data, seed: 7, difficulty: 0 });
-  next.loadHero(server.saveHero(player.hero));
-  const modes = [TOWN, FIELD].map((level) => findUnit(next, "object", isWaypointOf(level)).mode);
-  assert.deepEqual(modes, [OBJECT_MODE.NU, OBJECT_MODE.ON]);
+  const hero = next.loadHero(server.saveHero(player.hero));
+  assert.ok(typeof hero === "object");
+  travelTo(next.game, hero, HAVEN);
+  const modes = [TOWN, FIELD, HAVEN].map((level) => findUnit(next, "object", isWaypointOf(level)).mode);
+  assert.deepEqual(modes, [OBJECT_MODE.ON, OBJECT_MODE.ON, OBJECT_MODE.ON]);
 });
 
 test("a hero turns to what he uses, also when he stood with his back to it", () => {

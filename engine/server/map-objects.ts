@@ -7,7 +7,7 @@ import { holdState } from "./combat/states.ts";
 import { type Game, type Hero, later, type MapObject } from "./game.ts";
 import { barrelLoot, chestLoot } from "./items/loot.ts";
 import type { Outcome } from "./packet-handlers.ts";
-import { knowsWaypoint, waypointFlag, waypointOf } from "./populate.ts";
+import { knowsWaypoint, lightWaypoint, waypointOf } from "./populate.ts";
 import { enterPortal, isOpenTo, setObjectMode, travel } from "./travel.ts";
 import { unitIdFields } from "./unit-descriptions.ts";
 import { send } from "./visibility.ts";
@@ -47,10 +47,9 @@ const USES: Readonly<Record<string, Use>> = {
   portal: enterPortal,
   waypoint(game, hero, fire) {
     if (fire.mode === OBJECT_MODE.NU) open(game, hero, fire);
-    const flags = hero.waypoints[game.difficulty] as Uint8Array;
-    const { byte, bit } = waypointFlag(game, fire.room?.level);
-    if (byte < flags.length) flags[byte] = (flags[byte] as number) | bit;
+    lightWaypoint(game, hero, fire.room?.level);
     hero.waypoint = fire;
+    const flags = hero.waypoints[game.difficulty] as Uint8Array;
     send(hero.client, SERVER_PACKETS.waypoints.compose({ guid: fire.guid, flags }));
     return "done";
   },

@@ -76,7 +76,8 @@ function placeMapObject(game: Game, level: Level, placed: ObjectPlacement, hero:
     const row = game.tables.objects[id];
     if (row) {
       const detail = row.operate === "shrine" ? 1 : flags === 1 ? LOCKED : 0;
-      const burns = row.operate === "waypoint" && hero !== null && knowsWaypoint(game, hero, level.id);
+      const isLit = hero !== null && (isTownLevel(level.id) || knowsWaypoint(game, hero, level.id));
+      const burns = row.operate === "waypoint" && isLit;
       const mode = row.selectable[OBJECT_MODE.NU] && !burns ? OBJECT_MODE.NU : OBJECT_MODE.ON;
       const object: MapObject = { kind: "object", ...unit, row, mode, detail };
       place(game, object, at);
@@ -158,7 +159,14 @@ export function waypointFlag({ ground }: Game, level = -1) {
   return { byte: number < 0 ? Number.POSITIVE_INFINITY : number >> 3, bit: 1 << (number & 7) };
 }
 
-/** Whether the hero has lit the level's waypoint, in this game or before. */
+/** From now on the level's waypoint burns for the hero, also in his next games. A town's does once he has been there. */
+export function lightWaypoint(game: Game, hero: Hero, level?: number): void {
+  const flags = hero.waypoints[game.difficulty] as Uint8Array;
+  const { byte, bit } = waypointFlag(game, level);
+  if (byte < flags.length) flags[byte] = (flags[byte] as number) | bit;
+}
+
+/** Whether the level's waypoint burns for the hero. */
 export function knowsWaypoint(game: Game, hero: Hero, level: number): boolean {
   const { byte, bit } = waypointFlag(game, level);
   return ((hero.waypoints[game.difficulty]?.[byte] ?? 0) & bit) !== 0;

@@ -12,7 +12,15 @@ import { callHireling } from "./hirelings.ts";
 import { endTrade } from "./items/trade.ts";
 import { reassign, standingMode } from "./movement.ts";
 import type { Outcome } from "./packet-handlers.ts";
-import { arrivalPoint, openRegion, openSpot, spotBesideHeroes, spotInSight, townOf } from "./populate.ts";
+import {
+  arrivalPoint,
+  lightWaypoint,
+  openRegion,
+  openSpot,
+  spotBesideHeroes,
+  spotInSight,
+  townOf,
+} from "./populate.ts";
 import { refuse } from "./social/refusals.ts";
 import { unitIdFields } from "./unit-descriptions.ts";
 import {
@@ -61,6 +69,7 @@ export function travel(game: Game, hero: Hero, level: Level, goal: Xy): void {
   const isNewAct = act > (hero.highestActs[game.difficulty] ?? 0);
   if (isNewAct) hero.highestActs[game.difficulty] = act;
   hero.acts[game.difficulty] = act;
+  if (isTownLevel(level.id)) lightWaypoint(game, hero, level.id);
 
   if (changesAct && client) {
     // The client drops the whole act, so everything is sent again.
