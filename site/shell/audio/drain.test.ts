@@ -14,6 +14,7 @@ import { SCREEN } from "../state/screens.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { drainUnitSounds } from "./drain.ts";
 import { playCombatSounds, playRefusalVoice } from "./joined-sounds.ts";
+import { placeSounds } from "./play.ts";
 
 const HERO = 7;
 
@@ -121,6 +122,22 @@ test("a monster that has just come is heard from where it stands, before a frame
   drainUnitSounds(shell);
   step();
   assert.deepEqual(places, Array(2).fill({ x: 40.5, y: 7.5 }));
+});
+
+const FRIEND = 8;
+
+test("a friend is heard from where he is, also beyond the border of the hero's level", () => {
+  const { shell } = game();
+  const { audio, joined } = shell;
+  joined.realmPlayerView = { guid: HERO, x: 1, y: 1 } as never;
+  joined.realmRosterView = [joined.realmPlayerView, { guid: FRIEND, x: 40, y: 7 }] as never;
+  const found: unknown[] = [];
+  audio.unitSounds.object!.updateSpatialGain = (scene) => {
+    for (const unitId of [FRIEND, HERO]) found.push(unitSoundSourcePosition({ unitType: 0, unitId }, scene)?.x);
+  };
+  placeSounds(shell);
+  // The hero himself has no place, so that he is always heard in full.
+  assert.deepEqual(found, [40, undefined]);
 });
 
 test("sales and unit events are played, and only the hero's level-up is noted", () => {
