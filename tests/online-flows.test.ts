@@ -1,7 +1,7 @@
 /** The shell's online flows with their real screens, against the local service and without a browser. */
 import assert from "node:assert/strict";
 import { after, type TestContext, test } from "node:test";
-import { fall } from "../engine/server/combat/death.ts";
+import { fall } from "../engine/server/combat/hero-death.ts";
 import { gainExperience } from "../engine/server/heroes.ts";
 import { engineWithSampleGame } from "../engine/testing/engine.ts";
 import { startTestService } from "../service/testing/test-service.ts";

@@ -3,7 +3,7 @@ import type { CLIENT_PACKETS } from "../../site/engine/packets/client-packets.ts
 import { SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
 import { PLAYER_MODE } from "../../site/engine/values.ts";
 import { TICK_MS } from "../../site/lib/game-tick.ts";
-import { getUp, lootCorpse } from "./combat/death.ts";
+import { getUp, lootCorpse } from "./combat/hero-death.ts";
 import { SKILL_USE_HANDLERS } from "./combat/skill-use.ts";
 import type { Game, Hero } from "./game.ts";
 import { SKILL_CHOICE_HANDLERS, sendSkills } from "./hero-skills.ts";

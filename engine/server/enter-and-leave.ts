@@ -1,6 +1,6 @@
 /** Adds a hero to the world, and removes him from it. */
 import { ITEM_PAGE, PLAYER_MODE } from "../../site/engine/values.ts";
-import { layCorpse, removeCorpse } from "./combat/death.ts";
+import { layCorpse, removeCorpse } from "./combat/hero-death.ts";
 import type { Game, Hero } from "./game.ts";
 import { isAlive, refreshAll } from "./heroes.ts";
 import { callHireling, dismissHireling } from "./hirelings.ts";

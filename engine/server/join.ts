@@ -1,6 +1,6 @@
 /** The packets of joining a game: the reply to a logon, and the initial state for the client. */
 import { HARDCORE_GAME, SERVER_PACKETS } from "../../site/engine/packets/server-packets.ts";
-import { getUp } from "./combat/death.ts";
+import { getUp } from "./combat/hero-death.ts";
 import type { Client, Game, Hero } from "./game.ts";
 import { sendHotkeys, sendSelectedSkills, sendSkills } from "./hero-skills.ts";
 import { isAlive, sendStats } from "./heroes.ts";

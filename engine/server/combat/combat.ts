@@ -15,7 +15,7 @@ import { replace } from "../populate.ts";
 import { countSlain } from "../quests.ts";
 import { lifeByte, modePacket, movePacket, unitIdFields } from "../unit-descriptions.ts";
 import { remove, sendSound, sendToWatchers } from "../visibility.ts";
-import { fall } from "./death.ts";
+import { fall } from "./hero-death.ts";
 
 export const isAliveMonster = ({ life }: Monster): boolean => life > 0;
 export const isEnemy = (monster: Monster): boolean => monster.row.killable && monster.owner === null;
