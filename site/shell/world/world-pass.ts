@@ -13,7 +13,7 @@ import { beginRealmSceneEvidence, finishRealmSceneEvidence } from "../joined/sce
 import { engineOf, type Shell } from "../state/shell.ts";
 import type { FrameSprite } from "./draw-types.ts";
 import { selectedPlayerSource } from "./hero-source.ts";
-import { joinedRain, sessionRain } from "./rain-amount.ts";
+import { joinedRain, sessionRain } from "./rain-source.ts";
 import { drawRainStreaks, drawScene, type Scene } from "./terrain-and-rain.ts";
 import { worldSprites } from "./world-sprites.ts";
 

@@ -1,4 +1,4 @@
-/** How much rain falls where the hero is, and its drops. Indoors there is none. */
+/** What a scene's rain is drawn from: whether it rains where the hero is, and the engine's drops. */
 import { readEngineRainDrops } from "../../world/weather/weather-engine.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { clientView } from "../state/client-view.ts";
