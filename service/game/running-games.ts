@@ -153,6 +153,8 @@ export function createGames(data: GameData, characters: Characters) {
 
     /** Advances every game that has players by one tick. */
     tick(): void {
+      // An unused ticket would keep its game in memory after that has closed.
+      for (const [name, { expiresAt }] of tickets) if (performance.now() > expiresAt) tickets.delete(name);
       for (const game of games.values()) {
         if (game.players.size > 0) run(game);
         else if (performance.now() - game.lastUsedAt > EMPTY_GAME_MS) closeIfUnused(game);
