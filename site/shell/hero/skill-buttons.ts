@@ -8,6 +8,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { sceneChrome } from "../display/scene-chrome.ts";
 import { snapOr } from "../display/snap-or.ts";
 import { topDialog } from "../panels/dialogs.ts";
+import { isTouchOver } from "../picking/last-touch.ts";
 import { clientView } from "../state/client-view.ts";
 import { type ControlAt, isPrimary, type Press } from "../state/owners.ts";
 import { canvasSize, type Shell } from "../state/shell.ts";
@@ -30,7 +31,7 @@ function hitAt(shell: Shell, { x, y }: Xy) {
 }
 
 /** What the pointer is on. */
-const hovered = (shell: Shell) => (topDialog(shell) ? null : hitAt(shell, shell.input.pointer));
+const hovered = (shell: Shell) => (topDialog(shell) || isTouchOver(shell) ? null : hitAt(shell, shell.input.pointer));
 
 /** The icons of the open popup lie over the panels and the world. */
 export const isOnSkillIcon = (shell: Shell, at: Xy): boolean => hitAt(shell, at)?.skill !== undefined;

@@ -7,6 +7,7 @@ import { hoverBelt } from "../hud/belt.ts";
 import { hoverNpcScreen, scrollNpcScreen } from "../npc/conversation-screen.ts";
 import { hoverControls } from "../panels/configure-controls.ts";
 import { hoverGameMenu } from "../panels/game-menu.ts";
+import { noteTouch } from "../picking/last-touch.ts";
 import { steerHeldButtons } from "../picking/world-press.ts";
 import type { MoveHandler, PointerInput } from "../state/owners.ts";
 import type { Shell } from "../state/shell.ts";
@@ -33,9 +34,11 @@ const WHEEL_OWNERS: readonly ((shell: Shell, event: WheelEvent) => boolean)[] = 
 const TREMOR = 12;
 
 /** Notes where the pointer is. A press calls this too, as many pens report no move before it. */
-export function rememberPoint(shell: Shell, { event, x, y }: PointerInput): void {
+export function rememberPoint(shell: Shell, pointer: PointerInput): void {
   const { input } = shell;
+  const { event, x, y } = pointer;
   placePointer(shell, x, y);
+  noteTouch(shell, pointer);
   input.pointerEvent = event;
   if (!input.rest || Math.hypot(x - input.rest.x, y - input.rest.y) > TREMOR)
     input.rest = { x, y, since: event.timeStamp };

@@ -7,6 +7,7 @@ import type { GameFrame } from "../display/game-frame.ts";
 import { projectStatic } from "../game/camera.ts";
 import { beginConfiguredHold } from "../game/held-functions.ts";
 import { drawGroundLabels } from "../hud/ground-labels.ts";
+import { rememberPoint } from "../input/move.ts";
 import { pickProbes } from "../probes/pick-probes.ts";
 import { playing } from "../testing/fake-shell.ts";
 import { gameCursorContext, hoverTarget } from "./hover.ts";
@@ -88,4 +89,21 @@ test("nothing under a dialog is lit: neither a hostile nor an item's label", () 
     assert.equal(hoverTarget(shell)?.id, helpVisible ? undefined : 1);
   }
   assert.deepEqual(lit, [shell.input.pointer.x | 0, -1]);
+});
+
+test("what a closed dialog uncovers is lit under a mouse, and under a finger that has left only after its next tap", () => {
+  const { shell } = scene([hostile(1, 10, 10)]);
+  const point = (pointerType: string) =>
+    rememberPoint(shell, { event: { pointerType } as PointerEvent, ...shell.input.pointer });
+  for (const [pointerType, lit] of [
+    ["mouse", 1],
+    ["touch", undefined],
+  ] as const) {
+    shell.panels.helpVisible = true;
+    point(pointerType);
+    shell.panels.helpVisible = false;
+    assert.equal(hoverTarget(shell)?.id, lit);
+  }
+  point("touch");
+  assert.equal(hoverTarget(shell)?.id, 1);
 });

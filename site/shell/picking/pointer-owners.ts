@@ -13,13 +13,14 @@ import { isOpen, type SidePanelName, shownOn } from "../panels/side-panels.ts";
 import { clientView } from "../state/client-view.ts";
 import { SCREEN } from "../state/screens.ts";
 import type { Shell } from "../state/shell.ts";
+import { isTouchOver } from "./last-touch.ts";
 
 export const NOWHERE = Object.freeze({ x: -1, y: -1 });
 
 /** The pointer, for whatever a dialog or a skill's icon can lie over: nothing under them is lit up or described. */
 export function hoverPoint(shell: Shell): Shell["input"]["pointer"] {
   const { pointer } = shell.input;
-  return topDialog(shell) || isOnSkillIcon(shell, pointer) ? NOWHERE : pointer;
+  return topDialog(shell) || isTouchOver(shell) || isOnSkillIcon(shell, pointer) ? NOWHERE : pointer;
 }
 
 /**

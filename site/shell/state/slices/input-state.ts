@@ -118,6 +118,8 @@ export const createInputState = (page: Page) => ({
   pointer: { x: 0, y: 0 },
   /** The event that last placed the pointer; null before the first. */
   pointerEvent: none<PointerEvent>(),
+  /** What was shown when a finger placed the pointer; null for other pointers. */
+  touched: none<string>(),
   /** Where the pointer is resting, and since when. */
   rest: none<{ readonly x: number; readonly y: number; readonly since: number }>(),
   /** The last click came from a finger. Changes only after the release has acted, as buttons may then move. */
