@@ -137,7 +137,8 @@ function strew(target: Painting, ground: Ground, rough: (x: number, y: number) =
   });
   const strewn = Array.from({ length: 90 }, () => ({
     u: -190 + nextRandom() * 1180,
-    v: 300 + nextRandom() ** 0.8 * 290,
+    // Above the painting's last row, which is stretched to the foot of the screen.
+    v: 300 + nextRandom() ** 0.8 * 262,
     size: 1.5 + nextRandom() ** 4 * 11,
   }));
   const far = strewn.filter(({ u, v }) => Math.hypot(u - FIRE.u, (v - FIRE.v) * 2) > 90);
